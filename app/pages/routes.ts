@@ -1,0 +1,59 @@
+/**
+ * Every address of the program, in one table: the router, the page build and the
+ * screenshots read it. `page` names the file in this folder that draws the route.
+ */
+export type Frame = 'signed-in' | 'plain' | 'window'
+
+export interface PageRoute {
+  path: string
+  page: string
+  /** The signed-in frame (sidebar and header), a bare page, or the page of a companion window. */
+  frame: Frame
+}
+
+const signedIn = (page: string, ...paths: string[]): PageRoute[] =>
+  paths.map(path => ({ path, page, frame: 'signed-in' }))
+
+export const routes: readonly PageRoute[] = [
+  ...signedIn('inbox', '/inbox'),
+  ...signedIn('sms', '/sms'),
+  ...signedIn('calls', '/calls'),
+  ...signedIn('dialer', '/dialer'),
+  ...signedIn('chats', '/chats', '/chats/direct', '/chats/channels', '/chats/departments'),
+  ...signedIn('contacts', '/contacts'),
+  ...signedIn('email', '/email'),
+  ...signedIn('calendar', '/calendar'),
+  ...signedIn('tasks', '/tasks'),
+  ...signedIn('notes', '/notes'),
+  ...signedIn('notifications', '/notifications'),
+  ...signedIn('team', '/team'),
+  ...signedIn('analytics', '/analytics'),
+  ...signedIn(
+    'settings',
+    '/settings',
+    '/settings/apps',
+    '/settings/members',
+    '/settings/departments',
+    '/settings/sign-in-history',
+    '/settings/phone-numbers',
+    '/settings/buy-numbers',
+    '/settings/10dlc',
+    '/settings/blacklist',
+    '/settings/profile',
+    '/settings/security',
+    '/settings/preferences',
+    '/settings/media',
+    '/settings/notifications',
+    '/settings/network',
+    '/settings/about',
+  ),
+  { path: '/login', page: 'login', frame: 'plain' },
+  { path: '/call-window', page: 'call-window', frame: 'window' },
+  { path: '/sms-window', page: 'sms-window', frame: 'window' },
+  { path: '/meet-window', page: 'meet-window', frame: 'window' },
+]
+
+/** Page files beside index.html, one for each route. */
+export function pageFiles(): string[] {
+  return routes.map(route => `${route.path.slice(1)}.html`)
+}
