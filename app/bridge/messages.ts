@@ -194,7 +194,8 @@ export interface HostMessages {
   'sip-state': SipLinkReport
 }
 
-type Payload<T> = [T] extends [undefined] ? [] : [payload: T]
+/** No argument at all where a message carries nothing. */
+export type Payload<T> = [T] extends [undefined] ? [] : [payload: T]
 
 /** What every page of the desktop program finds as `window.desktopBridge`; a browser has none. */
 export interface DesktopBridge {

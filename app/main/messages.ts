@@ -1,0 +1,35 @@
+import { ipcMain, type WebContents } from 'electron'
+import type { HostMessages, PageMessages, PageRequests, Payload } from '../bridge/messages'
+
+/**
+ * Payloads arrive as `unknown`: the table says what our own pages send, but the
+ * page may be showing a stranger's mail, so each handler checks what it uses.
+ */
+export function onMessage<M extends keyof PageMessages>(
+  message: M,
+  handler: (payload: unknown, sender: WebContents) => void,
+): void {
+  ipcMain.on(message, (event, payload: unknown) => handler(payload, event.sender))
+}
+
+/** Answers a page's request; a handler that throws rejects the page's promise. */
+export function onRequest<M extends keyof PageRequests>(
+  message: M,
+  handler: (
+    argument: unknown,
+    sender: WebContents,
+  ) => Answer<PageRequests[M][1]> | Promise<Answer<PageRequests[M][1]>>,
+): void {
+  ipcMain.handle(message, (event, argument: unknown) => handler(argument, event.sender))
+}
+
+/** Sends to one page; a page that is gone gets nothing. */
+export function sendToPage<M extends keyof HostMessages>(
+  page: WebContents | null | undefined,
+  message: M,
+  ...payload: Payload<HostMessages[M]>
+): void {
+  if (page && !page.isDestroyed()) page.send(message, ...payload)
+}
+
+type Answer<T> = [T] extends [undefined] ? void : T
