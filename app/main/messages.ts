@@ -15,10 +15,7 @@ export function onMessage<M extends keyof PageMessages>(
 /** Answers a page's request; a handler that throws rejects the page's promise. */
 export function onRequest<M extends keyof PageRequests>(
   message: M,
-  handler: (
-    argument: unknown,
-    sender: WebContents,
-  ) => Answer<PageRequests[M][1]> | Promise<Answer<PageRequests[M][1]>>,
+  handler: (argument: unknown, sender: WebContents) => PageRequests[M][1] | Promise<PageRequests[M][1]>,
 ): void {
   ipcMain.handle(message, (event, argument: unknown) => handler(argument, event.sender))
 }
@@ -31,5 +28,3 @@ export function sendToPage<M extends keyof HostMessages>(
 ): void {
   if (page && !page.isDestroyed()) page.send(message, ...payload)
 }
-
-type Answer<T> = [T] extends [undefined] ? void : T
