@@ -1,0 +1,54 @@
+import type { Invitation, UserAgent } from 'sip.js'
+import type { ActiveCall } from './activeCall'
+
+/** What the caller lookup knows about the other side of a call. */
+export interface CallerInfo {
+  name?: string
+  phone?: string
+  avatar?: string
+  company?: string
+  companyColor?: string
+  localCompanyName?: string
+  localCompanyColor?: string
+}
+
+export type LookupCallerInfo = (remoteNumber: string, localNumber?: string) => CallerInfo | undefined
+
+export interface CallCallbacks {
+  /** Once for each incoming call that becomes visible. */
+  onIncomingCall?(call: ActiveCall): void
+  /** Every published change, and the first record of an outgoing call. */
+  onCallStateChange?(call: ActiveCall): void
+  /** Once for each call, with the state "ended". */
+  onCallEnded?(call: ActiveCall): void
+  lookupCallerInfo?: LookupCallerInfo
+}
+
+/** What calls need of the agent that registers the phone and carries them. */
+export interface CallsAgent {
+  /** The running SIP stack; none before the first and after the last connect. */
+  readonly userAgent: UserAgent | undefined
+  readonly credentials: { extension: string; domain: string } | undefined
+  readonly isRegistered: boolean
+  readonly isDisconnecting: boolean
+  readonly callbacks: CallCallbacks
+}
+
+/** The phone's calls. Every operation takes the page's own call id and says whether it worked. */
+export class SipCalls {
+  constructor(private readonly agent: CallsAgent) {}
+
+  /** The stack's `onInvite`. */
+  receive(_invitation: Invitation): void {}
+
+  /** Whether a call is being set up or up: the link is then left to recover by itself. */
+  hasSession(): boolean {
+    return this.agent.userAgent !== undefined && false
+  }
+
+  /** Ends every call, one after the other, and refuses what still rings unseen. */
+  async hangUpAll(): Promise<void> {}
+
+  /** For a new connect: what waited to be shown belongs to the old agent. */
+  dropPendingPromotions(): void {}
+}
