@@ -5,7 +5,7 @@ import { extendTailwindMerge } from 'tailwind-merge'
 const merge = extendTailwindMerge({
   extend: {
     theme: {
-      text: ['2xs', 'ui', 'title'],
+      text: ['2xs', 'ui', 'field', 'title'],
       shadow: ['card', 'pop', 'sheet'],
       animate: ['late'],
     },
