@@ -42,6 +42,10 @@ export interface ActiveCall {
   monitorAudioMuted?: boolean
 }
 
+export function newCallId(): string {
+  return `call-${Date.now()}-${Math.random().toString(36).slice(2, 11)}`
+}
+
 export function isActiveCallState(state: ActiveCallState): boolean {
   return state !== 'ended'
 }
