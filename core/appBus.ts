@@ -1,0 +1,31 @@
+import { captureException } from './captureException'
+
+export interface AppEvents {
+  'auth:login': [{ userId: string }]
+  /** The session has just been cleared: whatever belongs to one user is emptied now. */
+  'auth:logout': []
+}
+
+type Handler<E extends keyof AppEvents> = (...payload: AppEvents[E]) => void
+
+const handlers = new Map<keyof AppEvents, Set<Handler<never>>>()
+
+export const appBus = {
+  /** Returns the operation that removes the handler again. */
+  on<E extends keyof AppEvents>(event: E, handler: Handler<E>): () => void {
+    const known = handlers.get(event) ?? new Set()
+    handlers.set(event, known.add(handler))
+    return () => void known.delete(handler)
+  },
+
+  emit<E extends keyof AppEvents>(event: E, ...payload: AppEvents[E]): void {
+    for (const handler of handlers.get(event) ?? []) {
+      // One store that cannot reset must not leave the others with the former user's data.
+      try {
+        ;(handler as Handler<E>)(...payload)
+      } catch (error) {
+        captureException(error, { tags: { module: 'app-bus', event } })
+      }
+    }
+  },
+}

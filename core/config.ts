@@ -1,0 +1,53 @@
+import deploymentSettings from '@/deployment.json'
+
+type Variables = Record<string, unknown>
+
+/** Settings that one build may replace, by the name of its build variable after `MARNU_`. */
+const replaceable = {
+  backendUrl: 'BACKEND_URL',
+  chatWsUrl: 'CHAT_WS_URL',
+  chatApiUrl: 'CHAT_API_URL',
+  notifierWsUrl: 'NOTIFIER_WS_URL',
+  tasksUrl: 'TASKS_URL',
+  freeswitchUrl: 'FREESWITCH_URL',
+  reportsUrl: 'REPORTS_URL',
+  emailUrl: 'EMAIL_URL',
+  emailOAuthRedirectOrigin: 'EMAIL_OAUTH_REDIRECT_ORIGIN',
+  calendarUrl: 'CALENDAR_URL',
+  notesUrl: 'NOTES_URL',
+} as const
+
+/** An empty variable counts: only a missing one leaves the default. */
+function pick(variables: Variables, name: string, usual: string): string {
+  const value = variables[`MARNU_${name}`]
+  return typeof value === 'string' ? value : usual
+}
+
+export function readConfig(variables: Variables) {
+  const api = { ...deploymentSettings.api }
+  for (const [key, name] of Object.entries(replaceable)) {
+    const setting = key as keyof typeof replaceable
+    api[setting] = pick(variables, name, api[setting])
+  }
+  const { apiUrl, realtimeUrl } = deploymentSettings.elevenlabs
+  return Object.freeze({
+    api: Object.freeze(api),
+    elevenlabs: Object.freeze({
+      apiKey: pick(variables, 'ELEVENLABS_API_KEY', ''),
+      apiUrl: pick(variables, 'ELEVENLABS_API_URL', apiUrl),
+      realtimeUrl: pick(variables, 'ELEVENLABS_REALTIME_URL', realtimeUrl),
+    }),
+    mockData: variables.MARNU_MOCK_DATA === '1',
+  })
+}
+
+/** Where each service lives, fixed when the pages are built. */
+export const config = readConfig(import.meta.env)
+
+/** What else one deployment decides: empty addresses lead nowhere. */
+export const deployment = Object.freeze({
+  /** How the service calls this program among its clients. */
+  desktopClientKind: deploymentSettings.desktopClientKind,
+  termsUrl: deploymentSettings.termsUrl,
+  privacyUrl: deploymentSettings.privacyUrl,
+})
