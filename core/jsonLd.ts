@@ -1,0 +1,51 @@
+/** How the service answers lists and names its records. */
+
+export interface Collection<T> {
+  items: T[]
+  total: number
+  /** Whether a further page exists. */
+  hasNext: boolean
+  hasPrevious: boolean
+}
+
+type Fields = Record<string, unknown>
+
+/** Reads a list answer: a collection with plain or prefixed member names, or a bare array. */
+export function readCollection<T>(body: unknown): Collection<T> {
+  if (Array.isArray(body)) return { items: body, total: body.length, hasNext: false, hasPrevious: false }
+  const fields = asFields(body)
+  const member = fields.member ?? fields['hydra:member']
+  const items: T[] = Array.isArray(member) ? member : []
+  const total = fields.totalItems ?? fields['hydra:totalItems']
+  const view = asFields(fields.view ?? fields['hydra:view'])
+  return {
+    items,
+    total: typeof total === 'number' ? total : items.length,
+    hasNext: Boolean(view.next ?? view['hydra:next']),
+    hasPrevious: Boolean(view.previous ?? view['hydra:previous']),
+  }
+}
+
+/** The reference to a record, such as "/api/users/7". */
+export function iri(collection: string, id: string | number): string {
+  return `/api/${collection}/${encodeURIComponent(id)}`
+}
+
+/** The id in a reference: the text after its last "/"; null when there is none. */
+export function iriId(reference: unknown): string | null {
+  const text = typeof reference === 'string' ? reference : asFields(reference)['@id']
+  if (typeof text !== 'string') return null
+  return decodeSegment(text.slice(text.lastIndexOf('/') + 1)) || null
+}
+
+function decodeSegment(text: string): string {
+  try {
+    return decodeURIComponent(text)
+  } catch {
+    return text
+  }
+}
+
+function asFields(value: unknown): Fields {
+  return value !== null && typeof value === 'object' ? (value as Fields) : {}
+}

@@ -1,0 +1,27 @@
+import { type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js'
+
+/** The display form of a number within its country. Extensions and short codes stay as they are. */
+export function formatPhoneNumber(value: string | null | undefined, country?: CountryCode): string {
+  return readNumber(value, country)?.formatNational() ?? value ?? ''
+}
+
+/** The display form of a number with its calling code. */
+export function formatPhoneNumberInternational(
+  value: string | null | undefined,
+  country?: CountryCode,
+): string {
+  return readNumber(value, country)?.formatInternational() ?? value ?? ''
+}
+
+function readNumber(value: string | null | undefined, country?: CountryCode) {
+  if (!value || value.replace(/\D/g, '').length <= 6) return undefined
+  // The service keeps numbers with their calling code but without the "+".
+  return parsePhoneNumberFromString(value.startsWith('+') ? value : `+${value}`, country)
+}
+
+/** The digits to dial for a number typed under the dial code of a country, such as "+40". */
+export function buildDialNumber(typed: string, dialCode: string): string {
+  if (typed.startsWith('+')) return typed.slice(1)
+  if (typed.length <= 5) return typed
+  return dialCode.replace('+', '') + typed.replace(/^0/, '')
+}
