@@ -15,6 +15,7 @@ export default defineConfig({
         ...shared,
         test: {
           name: 'logic',
+          setupFiles: ['test/logicSetup.ts'],
           environment: 'node',
           include: ['{app,core,ui,shell,features,canned,test}/**/*.test.ts'],
           exclude: [...skipped, 'test/program/**'],

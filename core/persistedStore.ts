@@ -1,0 +1,89 @@
+import type { PersistOptions, PersistStorage, StorageValue } from 'zustand/middleware'
+import { isCompanionWindow } from './companionWindow'
+
+/**
+ * Options of zustand's `persist` for a store that survives restarts:
+ *
+ *     create<State>()(persist(initial, persistOptions({ name: 'marnu-thing', version: 1, partialize, migrate })))
+ *
+ * A record of another version goes through `migrate`; without that step it is dropped.
+ * Credentials never come here: see `credentials`.
+ */
+export function persistOptions<State, Kept = State>(
+  options: Omit<PersistOptions<State, Kept>, 'storage'>,
+): PersistOptions<State, Kept> {
+  const { name, migrate, merge = layOver } = options
+  return {
+    ...options,
+    storage: pageStorage<Kept>(),
+    // What an older build or a stranger wrote can be anything. It costs the user this record, never the store.
+    migrate: migrate && ((kept, version) => orElse(name, () => migrate(kept, version), {} as Kept)),
+    merge: (kept, current) => orElse(name, () => merge(kept, current), current),
+  }
+}
+
+function layOver<State>(kept: unknown, current: State): State {
+  return { ...current, ...(kept as Partial<State>) }
+}
+
+function orElse<T>(name: string, read: () => T, fallback: T): T {
+  try {
+    return read()
+  } catch (error) {
+    console.error(`[persisted-store] ${name} was dropped:`, messageOf(error))
+    return fallback
+  }
+}
+
+/** Records in the page's local storage. One that cannot be read counts as absent. */
+export function pageStorage<Kept>(): PersistStorage<Kept> {
+  let last: StorageValue<Kept> | null = null
+  return {
+    getItem(name) {
+      last = readRecord<Kept>(name)
+      return last
+    },
+
+    setItem(name, record) {
+      if (isCompanionWindow || sameRecord(last, record)) return
+      last = record
+      writeText(name, JSON.stringify(record))
+    },
+
+    removeItem(name) {
+      last = null
+      if (!isCompanionWindow) localStorage.removeItem(name)
+    },
+  }
+}
+
+export function readRecord<Kept>(name: string): StorageValue<Kept> | null {
+  try {
+    const record = JSON.parse(localStorage.getItem(name) ?? 'null')
+    return record?.state && typeof record.state === 'object' ? record : null
+  } catch (error) {
+    console.error(`[persisted-store] ${name} cannot be read:`, messageOf(error))
+    return null
+  }
+}
+
+/** Writes only what differs from the text that is there. */
+export function writeText(name: string, text: string): void {
+  try {
+    if (localStorage.getItem(name) !== text) localStorage.setItem(name, text)
+  } catch (error) {
+    console.warn(`[persisted-store] ${name} is kept in memory only:`, messageOf(error))
+  }
+}
+
+/** Spares the JSON text of a large record when a change touched none of its fields. */
+function sameRecord<Kept>(one: StorageValue<Kept> | null, other: StorageValue<Kept>): boolean {
+  if (one?.version !== other.version) return false
+  const before = Object.entries(one?.state ?? {})
+  const after = new Map(Object.entries(other.state ?? {}))
+  return before.length === after.size && before.every(([key, value]) => Object.is(after.get(key), value))
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}
