@@ -1,0 +1,40 @@
+import { CircleAlert, CircleCheck, Info, LoaderCircle, TriangleAlert } from 'lucide-react'
+import { Toaster as Sonner } from 'sonner'
+
+/** Where `toast` of sonner shows its messages. Mounted once, by the page frame. */
+export function Toaster() {
+  return (
+    <Sonner
+      position="top-center"
+      gap={8}
+      className="no-drag"
+      icons={{
+        success: <CircleCheck className="size-4 text-live" />,
+        error: <CircleAlert className="size-4 text-destructive" />,
+        warning: <TriangleAlert className="size-4 text-hold" />,
+        info: <Info className="size-4 text-link" />,
+        loading: <LoaderCircle className="size-4 animate-spin text-muted-foreground" />,
+      }}
+      toastOptions={{
+        unstyled: true,
+        classNames: {
+          // An open dialog turns off the pointer for the whole page; a toast still takes it.
+          toast:
+            'pointer-events-auto flex w-(--width) items-center gap-2.5 rounded-xl bg-popover px-3.5 py-2.5 font-sans text-ui text-foreground shadow-pop ring-1 ring-border outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50',
+          icon: 'flex shrink-0',
+          content: 'min-w-0 flex-1 wrap-anywhere',
+          description: 'text-xs text-muted-foreground',
+          actionButton:
+            'shrink-0 rounded font-medium text-link outline-none hover:underline focus-visible:ring-[3px] focus-visible:ring-ring/50',
+          cancelButton:
+            'shrink-0 rounded text-muted-foreground outline-none hover:text-foreground focus-visible:ring-[3px] focus-visible:ring-ring/50',
+        },
+      }}
+    />
+  )
+}
+
+/** A press on a toast is no press outside: what lies under it stays open. */
+export function keepOpenForToasts(event: Event) {
+  if (event.target instanceof Element && event.target.closest('[data-sonner-toaster]')) event.preventDefault()
+}
