@@ -1,0 +1,65 @@
+import type { CallTranscript, TranscriptWord } from './historyRecords'
+
+export interface TranscriptSegment {
+  id: number
+  /** Seconds from the start of the recording, as is `endTime`. */
+  startTime: number
+  endTime: number
+  text: string
+  speaker: string
+  words: Pick<TranscriptWord, 'text' | 'start' | 'end'>[]
+}
+
+export interface ParsedTranscript {
+  segments: TranscriptSegment[]
+  summary?: { text: string[] }
+  summaryFailed: boolean
+}
+
+/** Cuts a transcript where the speaker changes, and its summary into points. */
+export function parseTranscript(transcript: CallTranscript): ParsedTranscript {
+  const turns: TranscriptWord[][] = []
+  for (const word of transcript.words ?? []) {
+    if (word.type === 'spacing') continue
+    const turn = turns.at(-1)
+    if (turn && turn[0]!.speaker_id === word.speaker_id) turn.push(word)
+    else turns.push([word])
+  }
+  return {
+    segments: turns.map((words, index) => ({
+      id: index + 1,
+      startTime: words[0]!.start,
+      endTime: words.at(-1)!.end,
+      text: words.map(word => word.text).join(' '),
+      speaker: `Speaker ${(words[0]!.speaker_id ?? 'speaker_0').replace('speaker_', '')}`,
+      words: words.map(({ text, start, end }) => ({ text, start, end })),
+    })),
+    ...(transcript.summary && { summary: { text: summaryPoints(transcript.summary) } }),
+    summaryFailed: !transcript.summary,
+  }
+}
+
+function summaryPoints(summary: string): string[] {
+  return summary
+    .split('\n')
+    .filter(line => line !== '')
+    .map(line => line.trim())
+}
+
+const SHORTEST_SILENCE_SECONDS = 3
+
+/** Seconds of silence before a segment, null when it is too short to mention. */
+export function silenceBefore(segments: readonly TranscriptSegment[], index: number): number | null {
+  const before = segments[index - 1]
+  const here = segments[index]
+  if (!before || !here) return null
+  const seconds = here.startTime - before.endTime
+  return seconds >= SHORTEST_SILENCE_SECONDS ? seconds : null
+}
+
+/** 7s, 2m 05s */
+export function formatGapDuration(seconds: number): string {
+  const whole = Math.round(seconds)
+  if (whole < 60) return `${whole}s`
+  return `${Math.floor(whole / 60)}m ${String(whole % 60).padStart(2, '0')}s`
+}
