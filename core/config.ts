@@ -48,6 +48,7 @@ export const config = readConfig(import.meta.env)
 export const deployment = Object.freeze({
   /** How the service calls this program among its clients. */
   desktopClientKind: deploymentSettings.desktopClientKind,
+  errorReportingUrl: deploymentSettings.errorReportingUrl,
   termsUrl: deploymentSettings.termsUrl,
   privacyUrl: deploymentSettings.privacyUrl,
 })
