@@ -1,16 +1,20 @@
+import { Slot } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '@/core/cn'
 
 interface IconButtonProps extends ComponentProps<'button'> {
   /** What it does: its name for screen readers and its hover text. */
   label: string
+  /** Gives the look and the name to the one child, a link for example. */
+  asChild?: boolean
 }
 
 /** The round 28 px button of toolbars, headers and rows. */
-export function IconButton({ label, className, ...props }: IconButtonProps) {
+export function IconButton({ label, asChild = false, className, ...props }: IconButtonProps) {
+  const Root = asChild ? Slot.Root : 'button'
   return (
-    <button
-      type="button"
+    <Root
+      type={asChild ? undefined : 'button'}
       data-slot="icon-button"
       aria-label={label}
       title={label}
