@@ -1,0 +1,25 @@
+import type { Profile } from '@/core/records'
+import { replaceTransport } from '@/core/serviceClients'
+import { useAuthStore } from '@/core/session'
+import { usePhoneStore } from '@/features/sms/phoneStore'
+import { MOCK_TOKENS, MOCK_USER } from './data/team'
+import { mockAdapter } from './mockTransport'
+
+// Here and not in the component: the first screen asks for its data while it is drawn.
+replaceTransport(mockAdapter)
+useAuthStore.setState({
+  user: MOCK_USER as Profile,
+  accessToken: MOCK_TOKENS.token,
+  shortToken: MOCK_TOKENS.shortToken,
+  refreshToken: MOCK_TOKENS.refresh_token,
+  isLoggedIn: true,
+  sessionReady: true,
+  isLoading: false,
+  error: null,
+})
+usePhoneStore.getState().setPhoneNumbersFromApi(MOCK_USER.numbers)
+
+/** Signs in to the made-up company as soon as this file loads. Loaded by mock builds alone. */
+export function MockBootstrap() {
+  return null
+}
