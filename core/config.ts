@@ -46,6 +46,10 @@ export const config = readConfig(import.meta.env)
 
 /** What else one deployment decides: empty addresses lead nowhere. */
 export const deployment = Object.freeze({
+  /** Public STUN servers for calls without the media relay; MARNU_STUN_HOSTS replaces them, empty means none. */
+  stunHosts: pick(import.meta.env, 'STUN_HOSTS', deploymentSettings.stunHosts.join())
+    .split(',')
+    .filter(host => host !== ''),
   /** How the service calls this program among its clients. */
   desktopClientKind: deploymentSettings.desktopClientKind,
   errorReportingUrl: deploymentSettings.errorReportingUrl,

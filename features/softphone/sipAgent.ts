@@ -1,0 +1,334 @@
+import { type Core, UserAgent, Web } from 'sip.js'
+import { captureException } from '@/core/captureException'
+import { deployment } from '@/core/config'
+import { IpcTransport, transportNameOf } from './ipcTransport'
+import { isAccepted, Registration } from './registration'
+import { createRelayDescriptionHandler } from './relaySessionDescriptionHandler'
+import { type CallCallbacks, type CallsAgent, SipCalls } from './sipCalls'
+import { canUseRawSocketTransport, isMediaRelayEnabled } from './sipTransportStore'
+
+export interface SipCredentials {
+  extension: string
+  /** The SIP domain of the user's company. */
+  domain: string
+  password: string
+  /** As `buildSipServerUrl` gives it. */
+  sipServer: string
+}
+
+export interface SipCallbacks extends CallCallbacks {
+  onRegistrationChange?(registered: boolean): void
+  /** The PBX does not take this extension and password. Nothing more is tried until the next connect. */
+  onRegistrationRefused?(): void
+}
+
+const FIRST_RETRY_DELAY = 1000
+const LONGEST_RETRY_DELAY = 30_000
+/** What a leaving phone still waits for; a PBX that is gone must not hold up the next connect. */
+const FAREWELL_TIME = 4000
+/** Asking again cannot help, and a PBX may block an address that does. */
+const FINAL_REFUSALS: readonly (number | undefined)[] = [401, 403, 404, 407]
+
+/** The page's phone: it registers with the PBX, stays reachable and carries the calls. */
+export class SipService implements CallsAgent {
+  readonly calls = new SipCalls(this)
+  callbacks: SipCallbacks = {}
+  credentials: SipCredentials | undefined
+  userAgent: UserAgent | undefined
+  isRegistered = false
+  isDisconnecting = false
+
+  private registration: Registration | undefined
+  private isRefused = false
+  /** The last REGISTER only told the registrar the address that it had seen itself. */
+  private isAddressTold = false
+  private retryTimer: ReturnType<typeof setTimeout> | undefined
+  /** Exponent of the delay before the next try; back to 0 when a REGISTER is accepted. */
+  private retries = 0
+  /** Grows with every connect and disconnect: an older connect that wakes up stops there. */
+  private intent = 0
+  private farewell: Promise<void> | undefined
+
+  /** Replaces all callbacks at once. */
+  setCallbacks(callbacks: SipCallbacks): void {
+    this.callbacks = callbacks
+  }
+
+  isConnected(): boolean {
+    return this.isRegistered
+  }
+
+  /** True once the first REGISTER is on its way: `onRegistrationChange` tells when it is accepted. */
+  async connect(credentials: SipCredentials): Promise<boolean> {
+    const mine = ++this.intent
+    await this.farewell
+    if (mine !== this.intent) return false
+    if (this.userAgent) await this.leave()
+    if (mine !== this.intent) return false
+
+    this.credentials = credentials
+    this.retries = 0
+    this.isRefused = false
+    try {
+      const userAgent = this.createUserAgent(credentials)
+      if (!userAgent) {
+        console.error('[SipService] Failed to create URI')
+        return false
+      }
+      this.userAgent = userAgent
+      this.registration = new Registration(userAgent, readInstanceId(), answer => {
+        if (userAgent === this.userAgent) this.followAnswer(answer)
+      })
+      await userAgent.start()
+      return mine === this.intent
+    } catch (error) {
+      if (mine !== this.intent) return false
+      console.error('[SipService] Connection error:', messageOf(error))
+      captureException(error, { tags: { module: 'sip', op: 'connect' } })
+      this.scheduleRetry()
+      return false
+    }
+  }
+
+  /** Ends every call and takes the phone off the PBX. */
+  disconnect(): Promise<void> {
+    this.intent++
+    this.farewell ??= this.sayFarewell().finally(() => {
+      this.farewell = undefined
+    })
+    return this.farewell
+  }
+
+  private async sayFarewell(): Promise<void> {
+    this.isDisconnecting = true
+    await attempt(() => this.calls.hangUpAll())
+    await this.leave()
+    this.isDisconnecting = false
+  }
+
+  /** Each step runs, whatever became of the one before: a phone left registered would go on ringing. */
+  private async leave(): Promise<void> {
+    const { userAgent, registration } = this
+    this.cancelRetry()
+    this.userAgent = undefined
+    this.registration = undefined
+    this.calls.dropPendingPromotions()
+    this.updateRegistrationState(false)
+    await attempt(() => registration?.withdraw())
+    await attempt(() => userAgent?.stop())
+    await attempt(() => userAgent?.transport.dispose())
+  }
+
+  private createUserAgent({ extension, domain, password, sipServer }: SipCredentials): UserAgent | undefined {
+    const uri = UserAgent.makeURI(`sip:${extension}@${domain}`)
+    if (!uri) return undefined
+    const transport = transportNameOf(sipServer)
+    const usesRelay = isMediaRelayEnabled()
+    console.log(`[SipService] transport=${transport} mediaRelay=${usesRelay ? 'on' : 'off'}`)
+
+    const userAgent: UserAgent = new UserAgent({
+      uri,
+      ...(canUseRawSocketTransport()
+        ? { transportConstructor: IpcTransport, transportOptions: { server: sipServer } }
+        : { transportOptions: { server: sipServer, keepAliveInterval: 30, traceSip: false } }),
+      authorizationUsername: extension,
+      authorizationPassword: password,
+      displayName: extension,
+      contactName: extension,
+      contactParams: { transport: transport.toLowerCase(), marnu: 'desktop' },
+      forceRport: true,
+      userAgentString: 'Marnu',
+      // The stack's log may hold whole messages, and with them the answer to the password challenge.
+      logBuiltinEnabled: false,
+      logConfiguration: false,
+      sessionDescriptionHandlerFactory: usesRelay
+        ? createRelayDescriptionHandler
+        : Web.defaultSessionDescriptionHandlerFactory(),
+      sessionDescriptionHandlerFactoryOptions: {
+        iceGatheringTimeout: 500,
+        peerConnectionConfiguration: {
+          iceServers: deployment.stunHosts.map(host => ({ urls: `stun:${host}:19302` })),
+          iceCandidatePoolSize: 10,
+        },
+      },
+      delegate: {
+        onInvite: invitation => this.calls.receive(invitation),
+        onConnect: () => {
+          if (userAgent === this.userAgent) this.linkOpened()
+        },
+        onDisconnect: error => {
+          if (userAgent === this.userAgent) this.linkLost(error)
+        },
+      },
+    })
+    return userAgent
+  }
+
+  private linkOpened(): void {
+    console.log('[SipService] Transport connected.')
+    this.bindContact()
+    // A link that comes and goes must not make us ask each time it comes.
+    if (this.retryTimer && this.retries > 1) return
+    this.cancelRetry()
+    this.register()
+  }
+
+  private linkLost(error?: Error): void {
+    console.log('[SipService] Transport disconnected.', error?.message ?? '')
+    this.registration?.linkLost()
+    this.isAddressTold = false
+    this.updateRegistrationState(false)
+    this.scheduleRetry()
+  }
+
+  private register(): void {
+    if (!this.isRegistered && !this.isRefused) this.registration?.register()
+  }
+
+  private followAnswer(answer: Core.IncomingResponseMessage): void {
+    if (isAccepted(answer)) {
+      this.retries = 0
+      this.cancelRetry()
+      const moved = this.applyPublicContact(answer)
+      this.updateRegistrationState(true)
+      // Behind a NAT that answers each request from another port this would never end.
+      this.isAddressTold = moved && !this.isAddressTold
+      if (this.isAddressTold) this.registration?.register()
+      return
+    }
+    this.updateRegistrationState(false)
+    if (FINAL_REFUSALS.includes(answer.statusCode)) {
+      console.warn(`[SipService] Registration refused: ${answer.statusCode}`)
+      this.isRefused = true
+      this.callbacks.onRegistrationRefused?.()
+      return
+    }
+    if (answer.statusCode === 503 && answer.hasHeader('via')) {
+      console.warn('[SipService] 503 Maximum Calls In Progress — will retry shortly')
+    }
+    this.scheduleRetry()
+  }
+
+  /**
+   * The one rule that keeps the phone reachable: a phone that should be registered
+   * and is not tries again, whatever the cause.
+   */
+  private scheduleRetry(): void {
+    const { userAgent } = this
+    if (!userAgent || this.isDisconnecting || this.isRefused || this.retryTimer) return
+    if (isReopenedByHost(userAgent) && this.calls.hasSession()) {
+      console.log('[SipService] Active call — deferring reconnect; transport will recover via main.')
+      return
+    }
+    const delay = Math.min(LONGEST_RETRY_DELAY, FIRST_RETRY_DELAY * 2 ** this.retries)
+    this.retries++
+    console.log(`[SipService] Scheduling reconnect in ${delay}ms (attempt ${this.retries})`)
+    this.retryTimer = setTimeout(() => {
+      this.retryTimer = undefined
+      if (userAgent.isConnected()) return this.register()
+      // The host reopens its link by itself, and pushing it would upset its own delays.
+      if (isReopenedByHost(userAgent)) return
+      userAgent.reconnect().catch(error => {
+        console.warn('[SipService] Reconnect failed:', messageOf(error))
+        if (userAgent === this.userAgent) this.scheduleRetry()
+      })
+    }, delay)
+  }
+
+  private cancelRetry(): void {
+    clearTimeout(this.retryTimer)
+    this.retryTimer = undefined
+  }
+
+  private updateRegistrationState(registered: boolean): void {
+    if (registered === this.isRegistered) return
+    this.isRegistered = registered
+    this.callbacks.onRegistrationChange?.(registered)
+  }
+
+  /** Where the PBX reaches the phone: the socket's own end, for a start. */
+  private bindContact(): void {
+    const transport = this.userAgent?.transport
+    if (!(transport instanceof IpcTransport) || isWebSocket(transport)) return
+    if (!transport.local) {
+      console.warn('[SipService] Transport reported no local address — Contact left unpatched')
+      return
+    }
+    this.moveContact(transport.local.address, transport.local.port)
+    console.log(`Contact bound to ${transport.local.address}:${transport.local.port} (${transport.protocol})`)
+  }
+
+  /** Behind a router the PBX sees another address than the socket has; says whether that was so. */
+  private applyPublicContact(answer: Core.IncomingResponseMessage): boolean {
+    const transport = this.userAgent?.transport
+    if (!this.userAgent || !transport || isWebSocket(transport)) return false
+    const via = answer.getHeader('via') ?? ''
+    const received = /;\s*received=([\d.]+)/i.exec(via)?.[1]
+    const rport = Number(/;\s*rport=(\d+)/i.exec(via)?.[1])
+    const { host, port } = this.userAgent.contact.uri
+    if (!received || !rport || (received === host && rport === port)) return false
+    this.moveContact(received, rport)
+    console.log(`[SipService] Contact rewritten to public ${received}:${rport} (was ${host}:${port})`)
+    return true
+  }
+
+  private moveContact(host: string, port: number): void {
+    const uri = this.userAgent?.contact.uri
+    if (!uri) return
+    uri.host = host
+    uri.port = port
+  }
+}
+
+let service: SipService | undefined
+
+/** The page has one phone. */
+export function getSipService(): SipService {
+  service ??= new SipService()
+  return service
+}
+
+/** The link is down, and the host works on it. */
+function isReopenedByHost({ transport }: UserAgent): boolean {
+  return transport instanceof IpcTransport && transport.isKeptByHost && !transport.isConnected()
+}
+
+function isWebSocket({ protocol }: { protocol: string }): boolean {
+  return protocol === 'WS' || protocol === 'WSS'
+}
+
+/** Runs one step of leaving; a failure or a PBX that does not answer never stops the next one. */
+async function attempt(step: () => Promise<unknown> | undefined): Promise<void> {
+  let timer: ReturnType<typeof setTimeout> | undefined
+  try {
+    await Promise.race([
+      step(),
+      new Promise(resolve => {
+        timer = setTimeout(resolve, FAREWELL_TIME)
+      }),
+    ])
+  } catch (error) {
+    console.warn('[SipService] Disconnect error:', messageOf(error))
+  } finally {
+    clearTimeout(timer)
+  }
+}
+
+const INSTANCE_KEY = 'marnu.sipInstanceId'
+
+/** Tells the PBX that this is the same phone as before; without storage it is a new one each time. */
+function readInstanceId(): string | undefined {
+  try {
+    const known = localStorage.getItem(INSTANCE_KEY)
+    if (known) return known
+    const made = crypto.randomUUID()
+    localStorage.setItem(INSTANCE_KEY, made)
+    return made
+  } catch {
+    return undefined
+  }
+}
+
+function messageOf(error: unknown): string {
+  return error instanceof Error ? error.message : String(error)
+}
