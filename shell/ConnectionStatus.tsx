@@ -1,0 +1,50 @@
+import { useSyncExternalStore } from 'react'
+import { cn } from '@/core/cn'
+import { chatSocket, historySocket } from '@/core/sockets'
+import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
+import { Button } from '@/ui/Button'
+import { IconButton } from '@/ui/IconButton'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+
+function useSocketUp(socket: Pick<typeof historySocket, 'isConnected' | 'onConnectionChange'>): boolean {
+  return useSyncExternalStore(
+    changed => socket.onConnectionChange(changed),
+    () => socket.isConnected(),
+  )
+}
+
+/** One dot for phone, server and chat; a click tells which of them is down. */
+export function ConnectionStatus() {
+  const links = [
+    { name: 'VOIP', isUp: useActiveCallsStore(s => s.isConnected) },
+    { name: 'Server', isUp: useSocketUp(historySocket) },
+    { name: 'Chat', isUp: useSocketUp(chatSocket) },
+  ]
+  const allUp = links.every(link => link.isUp)
+  return (
+    <Popover>
+      <PopoverTrigger asChild>
+        <IconButton label="System status">
+          <span className={cn('size-2 rounded-full', allUp ? 'bg-online' : 'bg-away')} />
+        </IconButton>
+      </PopoverTrigger>
+      <PopoverContent side="top" align="end" className="w-56 p-3">
+        <h2 className="mb-2 text-ui font-semibold">Connection Status</h2>
+        <ul className="space-y-1.5">
+          {links.map(link => (
+            <li key={link.name} className="flex items-center gap-2">
+              <span className={cn('size-2 rounded-full', link.isUp ? 'bg-online' : 'bg-busy')} />
+              <span className="flex-1">{link.name}</span>
+              <span className="text-2xs text-muted-foreground">
+                {link.isUp ? 'Connected' : 'Disconnected'}
+              </span>
+            </li>
+          ))}
+        </ul>
+        <Button size="sm" variant="outline" className="mt-3 w-full" onClick={() => location.reload()}>
+          Refresh App
+        </Button>
+      </PopoverContent>
+    </Popover>
+  )
+}

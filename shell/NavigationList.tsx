@@ -1,0 +1,160 @@
+import { List, Rows3 } from 'lucide-react'
+import { memo } from 'react'
+import { Link, useLocation } from 'react-router'
+import { cn } from '@/core/cn'
+import { isAdministrator } from '@/core/records'
+import { useAuthStore } from '@/core/session'
+import { filterNavIdsByRole } from '@/core/text'
+import { useChatViewStore } from '@/features/chat/chatViewStore'
+import {
+  ALL_NAV_ITEMS,
+  isAtOrBelow,
+  NAV_SECTIONS,
+  type NavItem,
+  type NavSectionId,
+} from '@/features/navigation/navItems'
+import { useSidebarStore } from '@/features/navigation/sidebarStore'
+import { usePendingPath } from '@/features/navigation/usePendingPath'
+import { IconButton } from '@/ui/IconButton'
+import { useUnreadCount } from './unreadCounts'
+
+/** The destinations that this user sees, in their order. */
+export function useNavItems(): NavItem[] {
+  const visibleIds = useSidebarStore(s => s.visibleIds)
+  const isAdmin = useAuthStore(s => isAdministrator(s.user))
+  const ids = filterNavIdsByRole(visibleIds, isAdmin)
+  return ALL_NAV_ITEMS.filter(item => ids.includes(item.id))
+}
+
+export function NavigationList({ isExpanded }: { isExpanded: boolean }) {
+  const items = useNavItems()
+  const { shownPath, setPendingPath } = usePendingPath()
+  const sections = NAV_SECTIONS.map(section => ({
+    ...section,
+    items: items.filter(item => item.section === section.id),
+  })).filter(section => section.items.length > 0)
+
+  return (
+    <nav aria-label="Main" className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto py-2">
+      {sections.map((section, index) => (
+        <div key={section.id} className={cn(index > 0 && (isExpanded ? 'mt-3' : 'mt-2'))}>
+          {isExpanded && index > 0 && <SectionHeader id={section.id} label={section.label} />}
+          {!isExpanded && index > 0 && <div className="mx-4 mb-2 border-t border-border" />}
+          {section.items.map(item => (
+            <NavigationLink
+              key={item.id}
+              item={item}
+              isExpanded={isExpanded}
+              isActive={isAtOrBelow(shownPath, item.href)}
+              onGo={setPendingPath}
+            />
+          ))}
+        </div>
+      ))}
+    </nav>
+  )
+}
+
+function SectionHeader({ id, label }: { id: NavSectionId; label: string }) {
+  const { pathname } = useLocation()
+  return (
+    <div className="flex items-center justify-between px-2 pb-1 text-2xs font-medium text-muted-foreground">
+      <span>{label}</span>
+      {id === 'chat' && (
+        <Link
+          to="/chats"
+          aria-label="All chats"
+          aria-current={pathname === '/chats' ? 'page' : undefined}
+          className={cn(
+            '-mr-0.5 rounded px-1.5 outline-none hover:text-foreground focus-visible:ring-[3px] focus-visible:ring-ring/50',
+            pathname === '/chats' && 'bg-accent text-link',
+          )}
+        >
+          All
+        </Link>
+      )}
+    </div>
+  )
+}
+
+interface NavigationLinkProps {
+  item: NavItem
+  isExpanded: boolean
+  isActive: boolean
+  onGo(path: string): void
+}
+
+const NavigationLink = memo(function NavigationLink({
+  item,
+  isExpanded,
+  isActive,
+  onGo,
+}: NavigationLinkProps) {
+  const unread = useUnreadCount(item.id)
+  const Icon = item.icon
+  const link = {
+    to: item.href,
+    onClick: () => onGo(item.href),
+    'aria-current': isActive ? ('page' as const) : undefined,
+  }
+  if (!isExpanded) {
+    return (
+      <Link
+        {...link}
+        className={cn(
+          'relative mx-auto flex size-16 flex-col items-center justify-center gap-1 rounded-lg text-[10px] outline-none transition-colors hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50',
+          isActive ? 'bg-accent font-medium text-link' : 'text-muted-foreground',
+        )}
+      >
+        <Icon className="size-6" />
+        <span className="max-w-full truncate px-0.5">{item.label}</span>
+        {unread > 0 && (
+          <span className="absolute top-1 right-1 min-w-4 rounded-full bg-badge px-1 text-center text-[10px] leading-4 font-semibold text-white tabular-nums">
+            <span className="sr-only">, unread: </span>
+            {unread}
+          </span>
+        )}
+      </Link>
+    )
+  }
+  return (
+    <div className="group relative">
+      <Link
+        {...link}
+        className={cn(
+          'flex h-[30px] items-center gap-2.5 rounded-md px-2 text-ui outline-none transition-colors focus-visible:ring-[3px] focus-visible:ring-ring/50',
+          isActive ? 'bg-accent font-medium' : 'text-foreground/85 hover:bg-foreground/4',
+        )}
+      >
+        <Icon className={cn('size-4 shrink-0', isActive ? 'text-link' : 'text-muted-foreground')} />
+        <span className="min-w-0 flex-1 truncate">{item.label}</span>
+        {unread > 0 && (
+          <span className="text-xs font-medium text-muted-foreground tabular-nums">
+            <span className="sr-only">, unread: </span>
+            {unread}
+          </span>
+        )}
+      </Link>
+      {item.section === 'chat' && <ChatViewToggle isShown={isActive} />}
+    </div>
+  )
+})
+
+/** Stands at the end of a chat destination, over its count. */
+function ChatViewToggle({ isShown }: { isShown: boolean }) {
+  const viewMode = useChatViewStore(s => s.viewMode)
+  const setViewMode = useChatViewStore(s => s.setViewMode)
+  const isCompact = viewMode === 'compact'
+  return (
+    <IconButton
+      label={isCompact ? 'Switch to conversation view' : 'Switch to compact view'}
+      onClick={() => setViewMode(isCompact ? 'conversation' : 'compact')}
+      className={cn(
+        'absolute top-[3px] right-7 size-6 focus-visible:opacity-100',
+        isShown ? 'opacity-100' : 'opacity-0 group-hover:opacity-100',
+      )}
+    >
+      {isCompact ? <Rows3 /> : <List />}
+    </IconButton>
+  )
+}

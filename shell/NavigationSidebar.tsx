@@ -1,0 +1,132 @@
+import { ArrowLeft, ArrowRight, ExternalLink, PanelLeft, Settings } from 'lucide-react'
+import { Link, useLocation, useNavigate } from 'react-router'
+import { bridge } from '@/core/bridge'
+import { cn } from '@/core/cn'
+import { useFullScreen } from '@/core/useFullScreen'
+import { SidebarCallInput } from '@/features/calls/SidebarCallInput'
+import { ALL_NAV_ITEMS, isAtOrBelow } from '@/features/navigation/navItems'
+import { useSidebarStore } from '@/features/navigation/sidebarStore'
+import { PhoneSelector } from '@/features/sms/OwnNumberPicker'
+import { usePhoneStore } from '@/features/sms/phoneStore'
+import { IconButton } from '@/ui/IconButton'
+import { ConnectionStatus } from './ConnectionStatus'
+import { NavigationList } from './NavigationList'
+import { ProfileMenu } from './ProfileMenu'
+
+const isMac = bridge?.platform === 'darwin'
+
+/** The left column of every signed-in page. */
+export function NavigationSidebar() {
+  const isExpanded = useSidebarStore(s => s.isExpanded)
+  const setExpanded = useSidebarStore(s => s.setExpanded)
+  const isFullScreen = useFullScreen()
+  // There the window's own buttons stand above the sidebar.
+  const hasTopStrip = isMac && !isFullScreen
+
+  return (
+    <aside
+      className={cn(
+        'marnu-sidebar-root relative flex shrink-0 flex-col bg-sidebar px-2.5 pt-2 pb-2 transition-[width] duration-200 max-md:hidden',
+        isExpanded ? 'w-64' : 'w-20 px-2',
+      )}
+    >
+      {hasTopStrip && (
+        <div className="window-drag -mt-2 flex h-8 shrink-0 items-center justify-end">
+          {isExpanded && <HistoryButtons />}
+        </div>
+      )}
+      {isExpanded && <OwnLine />}
+      <NavigationList isExpanded={isExpanded} />
+      {!hasTopStrip && <HistoryButtons isStacked={!isExpanded} />}
+      {!bridge && <OpenInApp isExpanded={isExpanded} />}
+      <div
+        className={cn(
+          'flex items-center gap-0.5 border-t border-border pt-1.5',
+          !isExpanded && 'flex-col gap-1.5',
+        )}
+      >
+        <ProfileMenu isExpanded={isExpanded} />
+        <SettingsButton />
+        <ConnectionStatus />
+      </div>
+      {!isExpanded && !isFullScreen && (
+        <button
+          type="button"
+          aria-label="Expand sidebar"
+          title="Expand sidebar"
+          onClick={() => setExpanded(true)}
+          className="no-drag absolute inset-y-16 right-0 w-1.5 cursor-e-resize rounded-full outline-none hover:bg-foreground/10 focus-visible:bg-ring/50"
+        />
+      )}
+    </aside>
+  )
+}
+
+/** Which of the own numbers the user works with, and a field to dial from it. */
+function OwnLine() {
+  const hasNumbers = usePhoneStore(s => s.phoneNumbers.length > 0)
+  return (
+    <div className="shrink-0 rounded-lg bg-background ring-1 ring-border dark:bg-foreground/5">
+      <PhoneSelector attached />
+      {hasNumbers && (
+        <div className="border-t border-border/70">
+          <SidebarCallInput embedded />
+        </div>
+      )}
+    </div>
+  )
+}
+
+function HistoryButtons({ isStacked = false }: { isStacked?: boolean }) {
+  const navigate = useNavigate()
+  const isExpanded = useSidebarStore(s => s.isExpanded)
+  const toggleExpanded = useSidebarStore(s => s.toggleExpanded)
+  return (
+    <div className={cn('no-drag mb-1 flex items-center', isStacked && 'flex-col')}>
+      <IconButton label="Back" onClick={() => navigate(-1)}>
+        <ArrowLeft />
+      </IconButton>
+      <IconButton label="Forward" onClick={() => navigate(1)}>
+        <ArrowRight />
+      </IconButton>
+      <span className="flex-1" />
+      <IconButton label={isExpanded ? 'Collapse sidebar' : 'Expand sidebar'} onClick={toggleExpanded}>
+        <PanelLeft />
+      </IconButton>
+    </div>
+  )
+}
+
+function OpenInApp({ isExpanded }: { isExpanded: boolean }) {
+  const open = () => location.assign('marnu://open')
+  if (!isExpanded) {
+    return (
+      <IconButton label="Open in app" className="mx-auto mb-1" onClick={open}>
+        <ExternalLink />
+      </IconButton>
+    )
+  }
+  return (
+    <button
+      type="button"
+      onClick={open}
+      className="mb-1.5 flex h-7 items-center gap-2.5 rounded-md px-2 text-ui text-muted-foreground outline-none hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50"
+    >
+      <ExternalLink className="size-4" />
+      Open in app
+    </button>
+  )
+}
+
+function SettingsButton() {
+  const { pathname } = useLocation()
+  const isElsewhere = ALL_NAV_ITEMS.some(item => isAtOrBelow(pathname, item.href))
+  const isActive = isAtOrBelow(pathname, '/settings') && !isElsewhere
+  return (
+    <IconButton label="Settings" asChild className={cn(isActive && 'bg-accent text-link')}>
+      <Link to="/settings" aria-current={isActive ? 'page' : undefined}>
+        <Settings />
+      </Link>
+    </IconButton>
+  )
+}

@@ -1,0 +1,20 @@
+import { CallsProvider } from '@/features/calls/CallsProvider'
+import { AuthRefreshProvider } from './background/AuthRefreshProvider'
+import { IdlePreloadProvider } from './background/IdlePreloadProvider'
+import { UnreadBadgeSync } from './background/UnreadBadgeSync'
+import { VisibilityRefreshProvider } from './background/VisibilityRefreshProvider'
+import { SocketProviders } from './SocketProviders'
+
+/** What runs while somebody is signed in, without a place on the page of its own. */
+export function SignedInServices() {
+  return (
+    <>
+      <AuthRefreshProvider />
+      <SocketProviders />
+      <CallsProvider />
+      <UnreadBadgeSync />
+      <VisibilityRefreshProvider />
+      <IdlePreloadProvider />
+    </>
+  )
+}

@@ -1,0 +1,18 @@
+import { useEffect, useRef } from 'react'
+import { refreshSession, useAuthStore } from '@/core/session'
+import { useUserSettingsStore } from '@/features/settings/userSettingsStore'
+import { useUsersStore } from '@/features/team/usersStore'
+
+/** Renews the stored session when its pages open; the loads wait for the fresh token. */
+export function AuthRefreshProvider() {
+  const hasRun = useRef(false)
+  useEffect(() => {
+    if (hasRun.current) return
+    hasRun.current = true
+    if (!useAuthStore.getState().isLoggedIn) return
+    void refreshSession()
+    void useUsersStore.getState().fetchAllUsers()
+    void useUserSettingsStore.getState().load()
+  }, [])
+  return null
+}
