@@ -1,0 +1,34 @@
+import createDOMPurify, { type Config, type DOMPurify } from 'dompurify'
+import { linkifyTextNodes } from './splitLinks'
+
+let purifier: DOMPurify | undefined
+
+/** Our own instance: its hooks would change the cleaning of everybody else's HTML. */
+function purify(): DOMPurify {
+  if (purifier) return purifier
+  purifier = createDOMPurify(window)
+  purifier.addHook('afterSanitizeAttributes', element => {
+    if (!element.hasAttribute('href') && !element.hasAttribute('xlink:href')) return
+    element.setAttribute('target', '_blank')
+    element.setAttribute('rel', 'noopener noreferrer')
+  })
+  return purifier
+}
+
+/**
+ * Makes foreign HTML safe to show: no scripts, and every link opens outside the page.
+ * `linkify` also turns bare web addresses into links.
+ *
+ * Styles and class names stay. Show the result in a box with `contain-paint`,
+ * or a message can lay itself over the whole program.
+ */
+export function sanitizeHtmlWithExternalLinks(
+  html: string | null | undefined,
+  options: Pick<Config, 'FORBID_TAGS' | 'FORBID_ATTR'> = {},
+  { linkify = false } = {},
+): string {
+  if (!html) return ''
+  const body = purify().sanitize(html, { ...options, RETURN_DOM: true })!
+  if (linkify) linkifyTextNodes(body)
+  return body.innerHTML
+}
