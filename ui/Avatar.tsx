@@ -87,7 +87,10 @@ export function Avatar(props: AvatarProps) {
       <Primitive.Fallback
         data-slot="avatar-fallback"
         aria-hidden
-        className="flex size-full items-center justify-center rounded-full bg-muted text-white"
+        className={cn(
+          'flex size-full items-center justify-center rounded-full',
+          seed ? 'text-white' : 'bg-muted text-muted-foreground',
+        )}
         style={style}
       >
         {initials || (fallbackIcon ?? <UserRound className={icon} />)}

@@ -3,7 +3,7 @@ import { cn } from '@/core/cn'
 
 /** What a text field and a text area share. */
 export const fieldClass = cn(
-  'w-full min-w-0 rounded-md border border-input bg-field px-3 text-field outline-none transition-[color,border-color,box-shadow]',
+  'w-full min-w-0 rounded-md border border-input bg-field-fill px-3 text-field outline-none transition-[color,border-color,box-shadow]',
   'selection:bg-primary selection:text-primary-foreground placeholder:text-muted-foreground',
   'focus-visible:border-ring focus-visible:ring-[3px] focus-visible:ring-ring/50',
   'aria-invalid:border-destructive aria-invalid:ring-destructive/30',

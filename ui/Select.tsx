@@ -6,6 +6,9 @@ import { menuItemClass, menuLabelClass, menuPanelClass } from './menuLook'
 
 export const Select = Primitive.Root
 
+// The primitive lets no class through to the span around an item's text, here and in the closed box.
+const iconAndText = '[&>span]:has-[>*]:inline-flex [&>span]:has-[>*]:items-center [&>span]:has-[>*]:gap-2'
+
 interface SelectTriggerProps extends ComponentProps<typeof Primitive.Trigger> {
   size?: 'default' | 'sm'
 }
@@ -16,7 +19,7 @@ export function SelectTrigger({ size = 'default', className, children, ...props 
       data-slot="select-trigger"
       data-size={size}
       className={cn(
-        'inline-flex min-w-0 items-center justify-between gap-2 rounded-md border border-input bg-field px-3 text-sm whitespace-nowrap outline-none transition-[color,border-color,box-shadow]',
+        'inline-flex min-w-0 items-center justify-between gap-2 rounded-md border border-input bg-field-fill px-3 text-sm whitespace-nowrap outline-none transition-[color,border-color,box-shadow]',
         size === 'sm' ? 'h-8' : 'h-9',
         'focus-visible:border-ring focus-visible:ring-[3px] focus-visible:ring-ring/50',
         'aria-invalid:border-destructive aria-invalid:ring-destructive/30',
@@ -35,7 +38,7 @@ export function SelectTrigger({ size = 'default', className, children, ...props 
 /** The chosen item's text. Without a chosen item, also for a value that no item has, the placeholder. */
 export function SelectValue({ placeholder }: { placeholder?: ReactNode }) {
   return (
-    <span data-slot="select-value" className="group min-w-0 truncate [&>span]:inline-flex [&>span]:gap-2">
+    <span data-slot="select-value" className={cn('group min-w-0 truncate', iconAndText)}>
       <Primitive.Value placeholder="" />
       <span className="hidden! text-muted-foreground group-has-[>:first-child:empty]:inline!">
         {placeholder}
@@ -66,7 +69,11 @@ export function SelectContent({ className, children, ...props }: ComponentProps<
 
 export function SelectItem({ className, children, ...props }: ComponentProps<typeof Primitive.Item>) {
   return (
-    <Primitive.Item data-slot="select-item" className={cn(menuItemClass, 'pr-8', className)} {...props}>
+    <Primitive.Item
+      data-slot="select-item"
+      className={cn(menuItemClass, 'pr-8', iconAndText, className)}
+      {...props}
+    >
       <Primitive.ItemText>{children}</Primitive.ItemText>
       <Primitive.ItemIndicator className="absolute right-2">
         <Check className="text-link" />

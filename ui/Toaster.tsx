@@ -7,6 +7,7 @@ export function Toaster() {
     <Sonner
       position="top-center"
       gap={8}
+      expand
       className="no-drag"
       icons={{
         success: <CircleCheck className="size-4 text-live" />,
