@@ -14,7 +14,7 @@ export interface HostCall {
 
 /** A desktop notice; `type` is set by the host from the message that brought it. */
 export interface HostNotice {
-  id: string
+  id: string | number
   type?: 'sms' | 'email' | 'chat' | 'task' | 'calendar'
 }
 
@@ -114,7 +114,7 @@ export interface PageMessages {
   'incoming-chat': HostNotice
   'incoming-task': HostNotice
   'incoming-calendar': HostNotice
-  'dismiss-notification': string
+  'dismiss-notification': string | number
   'open-notification': HostNotice
   'close-notification-window': undefined
   'resize-notification-window': number
@@ -194,6 +194,9 @@ export interface HostMessages {
   'sip-state': SipLinkReport
 }
 
+/** The bridge's own message: which of the host's messages its page listens to. Pages cannot send it. */
+export const SUBSCRIPTIONS = 'subscriptions'
+
 /** No argument at all where a message carries nothing. */
 export type Payload<T> = [T] extends [undefined] ? [] : [payload: T]
 
@@ -218,7 +221,7 @@ export interface DesktopBridge {
   deflectCall(callId: string, extension: string): void
   callFollowUp(callId: string, kind: 'task' | 'event'): void
   closeCallWindow(): void
-  dismissNotification(id: string): void
+  dismissNotification(id: string | number): void
   closeNotificationWindow(): void
   openMeetWindow(data: MeetingRequest): void
   closeMeetWindow(): void

@@ -1,5 +1,11 @@
 import { ipcMain, type WebContents } from 'electron'
-import type { HostMessages, PageMessages, PageRequests, Payload } from '../bridge/messages'
+import {
+  type HostMessages,
+  type PageMessages,
+  type PageRequests,
+  type Payload,
+  SUBSCRIPTIONS,
+} from '../bridge/messages'
 
 /**
  * Payloads arrive as `unknown`: the table says what our own pages send, but the
@@ -27,4 +33,16 @@ export function sendToPage<M extends keyof HostMessages>(
   ...payload: Payload<HostMessages[M]>
 ): void {
   if (page && !page.isDestroyed()) page.send(message, ...payload)
+}
+
+/** Which messages each page listens to, as its bridge reports. */
+const subscriptions = new WeakMap<WebContents, readonly string[]>()
+
+export function followSubscriptions(): void {
+  ipcMain.on(SUBSCRIPTIONS, (event, messages: string[]) => subscriptions.set(event.sender, messages))
+}
+
+/** False while the page loads, and for what no part of it cares about now. */
+export function hears(page: WebContents | null | undefined, message: keyof HostMessages): boolean {
+  return Boolean(page && subscriptions.get(page)?.includes(message))
 }

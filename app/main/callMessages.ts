@@ -1,0 +1,94 @@
+import type { HostMessages } from '../bridge/messages'
+import { getActiveCalls, isCall, removeActiveCall, setActiveCalls } from './activeCalls'
+import { startTrayTimer, stopTrayTimer } from './callTimer'
+import {
+  createCallWindow,
+  getCallWindow,
+  parkCallWindow,
+  resizeCallWindow,
+  syncCallWindow,
+} from './callWindow'
+import { focusMainWindow, getMainWindow, sendToMainPage } from './mainWindow'
+import { onMessage, onRequest } from './messages'
+
+/** The call window's buttons act on the phone in the main page, which checks what it is sent. */
+const forwarded = [
+  'answer-call',
+  'reject-call',
+  'hangup-call',
+  'toggle-hold',
+  'toggle-mute',
+  'send-dtmf',
+  'transfer-call',
+  'deflect-call',
+] as const satisfies (keyof HostMessages)[]
+
+export function registerCallMessages(): void {
+  for (const message of forwarded) {
+    onMessage(message, payload => {
+      sendToMainPage(message, payload as never)
+      if (message === 'answer-call') syncCallWindow()
+      if (message === 'reject-call' || message === 'hangup-call') removeCall(payload)
+    })
+  }
+
+  onMessage('active-calls-sync', calls => {
+    if (!Array.isArray(calls)) return
+    setActiveCalls(calls.filter(isCall))
+    if (getActiveCalls().length === 0) return endCalls()
+    startTrayTimer()
+    void createCallWindow()
+  })
+
+  onMessage('incoming-call', call => {
+    if (!isCall(call)) return
+    console.log('Incoming call:', call)
+    if (getActiveCalls().length === 0) startTrayTimer()
+    void createCallWindow(call)
+  })
+
+  onMessage('call-ended', callId => {
+    console.log('Call ended:', callId)
+    removeCall(callId)
+  })
+
+  onMessage('show-call-window', () => {
+    if (getActiveCalls().length > 0) void createCallWindow()
+  })
+  onMessage('close-call-window', () => {
+    setActiveCalls([])
+    parkCallWindow()
+  })
+  onMessage('resize-call-window', resizeCallWindow)
+  onMessage('call-follow-up', (request, sender) => {
+    if (sender === getCallWindow()?.webContents) followUpCall(request)
+  })
+  onRequest('get-call-data', getActiveCalls)
+}
+
+function removeCall(callId: unknown): void {
+  removeActiveCall(callId)
+  if (getActiveCalls().length === 0) endCalls()
+  else syncCallWindow()
+}
+
+function endCalls(): void {
+  stopTrayTimer()
+  parkCallWindow()
+}
+
+/** Opens a task or an event for a call. Numbers and name come from our own record, never from the message. */
+function followUpCall(request: unknown): void {
+  const { callId, kind } = (request ?? {}) as Record<string, unknown>
+  if (kind !== 'task' && kind !== 'event') return
+  const call = getActiveCalls().find(({ id }) => id === callId)
+  if (typeof call?.remoteNumber !== 'string' || !getMainWindow()) return
+  const { remoteNumber, localNumber, remoteName } = call
+  focusMainWindow()
+  sendToMainPage('call-follow-up', {
+    kind,
+    remoteNumber,
+    localNumber: typeof localNumber === 'string' ? localNumber : '',
+    remoteName: typeof remoteName === 'string' ? remoteName : undefined,
+  })
+}

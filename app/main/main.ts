@@ -1,0 +1,63 @@
+import { app, protocol } from 'electron'
+import { registerMediaRelay } from '../sip-media-relay/register'
+import { registerSipTransport } from '../sip-transport/register'
+import { registerCallMessages } from './callMessages'
+import { registerChatMediaMessages } from './chatMedia'
+import { registerContextMenu } from './contextMenu'
+import { registerCredentialRequests } from './credentials'
+import { receiveMacLinks, receiveSecondLaunch, registerPendingRequests } from './deepLinks'
+import { setEngineSwitches } from './engineSwitches'
+import { startErrorReporting } from './errorReporting'
+import { registerLinkMessages } from './links'
+import { registerMeetingMessages } from './meetingWindow'
+import { followSubscriptions } from './messages'
+import { guardNavigation } from './navigationGuard'
+import { registerNoticeMessages } from './noticePopup'
+import { markQuitting } from './quitting'
+import { startUp } from './startUp'
+import { guardStreams } from './streamGuard'
+import { registerUnreadBadge } from './unreadBadge'
+import { registerUpdateMessages, startUpdateTimers } from './updates'
+import { registerWindowMessages } from './windowMessages'
+
+guardStreams([process.stdout, process.stderr])
+startErrorReporting()
+setEngineSwitches()
+
+// The first instance gets our command line and brings its window forward.
+if (app.requestSingleInstanceLock()) run()
+else app.exit(0)
+
+function run(): void {
+  receiveMacLinks()
+  guardNavigation()
+  protocol.registerSchemesAsPrivileged([
+    {
+      scheme: 'app',
+      privileges: { standard: true, secure: true, supportFetchAPI: true, bypassCSP: true },
+    },
+  ])
+  app.on('second-instance', (_event, commandLine) => receiveSecondLaunch(commandLine))
+  app.on('before-quit', markQuitting)
+  // The program goes on in the tray. Without a listener it would end here.
+  app.on('window-all-closed', () => {})
+
+  followSubscriptions()
+  registerSipTransport()
+  registerMediaRelay()
+  registerWindowMessages()
+  registerLinkMessages()
+  registerPendingRequests()
+  registerCallMessages()
+  registerNoticeMessages()
+  registerMeetingMessages()
+  registerChatMediaMessages()
+  registerContextMenu()
+  registerCredentialRequests()
+  registerUnreadBadge()
+  registerUpdateMessages()
+
+  // In this order: the first update check counts from readiness, not from the end of the start-up.
+  void app.whenReady().then(startUp)
+  void app.whenReady().then(startUpdateTimers)
+}

@@ -1,0 +1,39 @@
+import { app, protocol } from 'electron'
+import { followFullScreen } from './callWindow'
+import { registerChatMediaAuthInjector } from './chatMedia'
+import { loadPage } from './companionWindow'
+import { isDialNumberPending, showSignInForPendingCall, takeStartLinks } from './deepLinks'
+import { pagesFolder, resourceFile } from './files'
+import { createMainWindow, getMainWindow } from './mainWindow'
+import { createPageServer } from './pageFiles'
+import { registerProtocols } from './protocols'
+import { runsFromSources } from './runMode'
+import { createTray } from './tray'
+
+/** From a ready application to a window on the screen. */
+export async function startUp(): Promise<void> {
+  registerProtocols()
+  if (process.platform !== 'darwin') takeStartLinks(process.argv)
+  protocol.handle('app', createPageServer(pagesFolder))
+  app.dock?.setIcon(resourceFile(runsFromSources ? 'dock-icon-dev.png' : 'dock-icon.png'))
+  registerChatMediaAuthInjector()
+
+  await createWindow()
+  createTray()
+  // Started by a `tel:` link, the program shows the call window alone.
+  if (!isDialNumberPending()) getMainWindow()?.show()
+
+  app.on('activate', async () => {
+    if (!getMainWindow()) await createWindow()
+    getMainWindow()?.show()
+  })
+}
+
+/** Creates the main window, still hidden, and waits until its first page has loaded. */
+async function createWindow(): Promise<void> {
+  const window = createMainWindow()
+  followFullScreen(window)
+  window.webContents.on('did-navigate-in-page', showSignInForPendingCall)
+  window.webContents.on('did-finish-load', showSignInForPendingCall)
+  await loadPage(window, 'index', 'main window')
+}

@@ -1,0 +1,71 @@
+import type { AppUpdater } from 'electron-updater'
+import type { UpdateStatus } from '../bridge/messages'
+import { sendToMainPage } from './mainWindow'
+import { onMessage } from './messages'
+import { markQuitting } from './quitting'
+import { isStoreBuild } from './releaseChannel'
+import { runsFromSources } from './runMode'
+
+const firstCheck = 60_000
+const checkEvery = 30 * 60_000
+
+let loading: Promise<AppUpdater> | null = null
+
+export function registerUpdateMessages(): void {
+  // A store updates its builds itself.
+  if (isStoreBuild) return
+  onMessage('check-for-updates', () => {
+    checkForUpdates().catch(error => console.error('[AutoUpdater] Check failed:', error.message))
+  })
+  onMessage('install-update', async () => {
+    const updater = await loadUpdater()
+    // Or the main window would only hide, and stop the program from ending.
+    markQuitting()
+    updater.quitAndInstall(false, true)
+  })
+}
+
+export function startUpdateTimers(): void {
+  if (isStoreBuild) return
+  // A failed check is reported as the updater's error already.
+  const check = () => checkForUpdates().catch(() => {})
+  setTimeout(check, firstCheck)
+  setInterval(check, checkEvery)
+}
+
+async function checkForUpdates(): Promise<void> {
+  const updater = await loadUpdater()
+  await updater.checkForUpdates()
+}
+
+function loadUpdater(): Promise<AppUpdater> {
+  // Loaded when first needed: it would slow every start down.
+  loading ??= import('electron-updater').then(({ autoUpdater }) => configure(autoUpdater))
+  return loading
+}
+
+function configure(updater: AppUpdater): AppUpdater {
+  updater.autoDownload = true
+  updater.autoInstallOnAppQuit = true
+  updater.forceDevUpdateConfig = runsFromSources
+  updater.logger = null
+  updater.on('checking-for-update', () => report('Checking for updates...', { status: 'checking' }))
+  updater.on('update-available', ({ version }) =>
+    report(`Update available: ${version}`, { status: 'available', version }),
+  )
+  updater.on('update-not-available', () => report('No updates available.', { status: 'not-available' }))
+  updater.on('download-progress', progress => {
+    const percent = Math.round(progress.percent)
+    report(`Download: ${percent}%`, { status: 'downloading', percent })
+  })
+  updater.on('update-downloaded', ({ version }) =>
+    report(`Update downloaded: ${version}`, { status: 'downloaded', version }),
+  )
+  updater.on('error', ({ message }) => report(`Error: ${message}`, { status: 'error', message }))
+  return updater
+}
+
+function report(line: string, status: UpdateStatus): void {
+  console.log('[AutoUpdater]', line)
+  sendToMainPage('update-status', status)
+}
