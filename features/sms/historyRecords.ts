@@ -141,3 +141,17 @@ export function conversationIdOf(item: Pick<ConversationItem, 'conversation'>): 
   const id = /\/api\/conversations\/(\d+)/.exec(iri ?? '')?.[1]
   return id ? Number(id) : null
 }
+
+/** What a list says of a conversation whose newest item this is. */
+export function lastEventOf(item: ConversationItem): LastEvent {
+  const { type, direction, createdAt } = item
+  if (type === 'call') return { type, direction, createdAt, isMissed: item.missed ?? false }
+  const mediaCount = item.media?.length ?? 0
+  return {
+    type,
+    direction,
+    createdAt,
+    message: item.message,
+    ...(mediaCount > 0 && { hasMedia: true, mediaCount }),
+  }
+}

@@ -1,0 +1,201 @@
+import { failureText } from '@/core/failureText'
+import { type HistoryQuery, historyApi } from './historyApi'
+import type { ConversationItem, SmsStatusUpdate } from './historyRecords'
+
+/** A stretch of history that pages, live events and the user's own texts grow together. */
+export interface Thread {
+  /** Newest first, each once. */
+  items: ConversationItem[]
+  loading: boolean
+  error: string | null
+  /** The ids between which pages have brought everything. */
+  oldest: number | null
+  newest: number | null
+  hasOlder: boolean
+  hasNewer: boolean
+}
+
+export const emptyThread: Thread = {
+  items: [],
+  loading: false,
+  error: null,
+  oldest: null,
+  newest: null,
+  hasOlder: true,
+  hasNewer: false,
+}
+
+const newestFirst = { 'order[id]': 'desc' }
+const oldestFirst = { 'order[id]': 'asc' }
+
+type FieldOf<State, Value> = {
+  [Field in keyof State]: [State[Field], Value] extends [Value, State[Field]] ? Field : never
+}[keyof State]
+
+/** What a store calls each part of its thread. */
+export type ThreadFields<State> = { [Part in keyof Thread]: FieldOf<State, Thread[Part]> }
+
+/**
+ * Loads the thread that a store keeps in its own fields. Of overlapping loads only the newest
+ * counts, and `reset` voids them all.
+ */
+export function threadLoader<State extends object>(
+  fields: ThreadFields<State>,
+  get: () => State,
+  set: (changes: Partial<State>) => void,
+) {
+  let latest = 0
+  const parts = Object.keys(fields) as (keyof Thread)[]
+
+  function read(): Thread {
+    const state = get()
+    return Object.fromEntries(parts.map(part => [part, state[fields[part]]])) as unknown as Thread
+  }
+
+  function write(changes: Partial<Thread>): void {
+    const changed = parts.filter(part => part in changes)
+    set(Object.fromEntries(changed.map(part => [fields[part], changes[part]])) as Partial<State>)
+  }
+
+  async function load(otherwise: string, request: () => Promise<Partial<Thread>>): Promise<void> {
+    const mine = ++latest
+    write({ loading: true, error: null })
+    try {
+      const changes = await request()
+      if (mine === latest) write({ ...changes, loading: false })
+    } catch (error) {
+      if (mine === latest) write({ error: failureText(error, otherwise), loading: false })
+    }
+  }
+
+  return {
+    /** The newest page takes the place of what was there. */
+    start: (query: HistoryQuery, otherwise: string) =>
+      load(otherwise, async () => {
+        const before = new Set(read().items.map(({ id }) => id))
+        const page = await historyApi.items({ ...newestFirst, ...query })
+        const since = read().items.filter(({ id }) => !before.has(id))
+        return {
+          items: mergeItems(since, page),
+          oldest: smallestId(page),
+          newest: null,
+          hasOlder: page.length > 0,
+          hasNewer: false,
+        }
+      }),
+
+    /** The pages on both sides of an item, which comes with the older one. */
+    startAround(query: HistoryQuery, itemId: number, otherwise: string) {
+      write({ ...emptyThread, hasNewer: true })
+      return load(otherwise, async () => {
+        const [older, newer] = await Promise.all([
+          historyApi.items({ ...newestFirst, ...query, 'id[lte]': itemId }),
+          historyApi.items({ ...oldestFirst, ...query, 'id[gt]': itemId }),
+        ])
+        return {
+          items: mergeItems(read().items, [...newer, ...older]),
+          oldest: smallestId(older),
+          newest: largestId(newer) ?? largestId(older),
+          hasOlder: older.length > 0,
+          hasNewer: newer.length > 0,
+        }
+      })
+    },
+
+    async older(query: HistoryQuery, otherwise: string) {
+      const { loading, hasOlder, oldest } = read()
+      if (loading || !hasOlder) return
+      await load(otherwise, async () => {
+        const page = await historyApi.items({
+          ...newestFirst,
+          ...query,
+          ...(oldest !== null && { 'id[lt]': oldest }),
+        })
+        const items = mergeItems(read().items, page)
+        return { items, oldest: smallestId(page) ?? oldest, hasOlder: items !== read().items }
+      })
+    },
+
+    async newer(query: HistoryQuery, otherwise: string) {
+      const { loading, hasNewer, newest } = read()
+      if (loading || !hasNewer || newest === null) return
+      await load(otherwise, async () => {
+        const page = await historyApi.items({ ...oldestFirst, ...query, 'id[gt]': newest })
+        const items = mergeItems(read().items, page)
+        return { items, newest: largestId(page) ?? newest, hasNewer: items !== read().items }
+      })
+    },
+
+    /** Takes in a live item or a text just sent. */
+    add(item: ConversationItem): void {
+      const { items } = read()
+      const merged = mergeItems(items, [item])
+      if (merged !== items) write({ items: merged })
+    },
+
+    reset(): void {
+      latest++
+      write(emptyThread)
+    },
+  }
+}
+
+const smallestId = (items: readonly ConversationItem[]) =>
+  items.length > 0 ? Math.min(...items.map(({ id }) => id)) : null
+const largestId = (items: readonly ConversationItem[]) =>
+  items.length > 0 ? Math.max(...items.map(({ id }) => id)) : null
+
+/**
+ * Joins items so that each stands once, newest first; what is there already stays as it is.
+ * A text just sent and the service's record of it are one, whichever comes first.
+ * Gives the same list when nothing new came.
+ */
+export function mergeItems(
+  current: ConversationItem[],
+  incoming: readonly ConversationItem[],
+): ConversationItem[] {
+  const ids = new Set(current.map(({ id }) => id))
+  const recorded = externalIds([...current, ...incoming].filter(({ id }) => id > 0))
+  const isRecorded = ({ id, externalId }: ConversationItem) => id < 0 && recorded.has(externalId)
+  const added = incoming.filter(item => {
+    if (ids.has(item.id) || isRecorded(item)) return false
+    ids.add(item.id)
+    return true
+  })
+  if (added.length === 0) return current
+
+  const merged = [...added, ...current.filter(item => !isRecorded(item))]
+  const place = new Map<ConversationItem, number>()
+  let highest = 0
+  for (const item of merged.toReversed()) {
+    // A text without a record yet has no number in the order: it stays above what was below it.
+    highest = Math.max(highest, item.id)
+    place.set(item, item.id > 0 ? item.id : highest + 0.5)
+  }
+  return merged.sort((one, other) => place.get(other)! - place.get(one)!)
+}
+
+function externalIds(items: readonly ConversationItem[]): Set<string> {
+  return new Set(items.map(({ externalId }) => externalId).filter(Boolean))
+}
+
+/** The same list when no item is meant. */
+export function withSmsStatus(
+  items: ConversationItem[],
+  { id, externalId, status, statusError }: SmsStatusUpdate,
+): ConversationItem[] {
+  return changeItems(
+    items,
+    item => item.id === id || (Boolean(externalId) && item.externalId === externalId),
+    item => ({ ...item, status, statusError }),
+  )
+}
+
+/** The same list when no item matches, so that nothing is drawn again. */
+export function changeItems(
+  items: ConversationItem[],
+  matches: (item: ConversationItem) => boolean,
+  change: (item: ConversationItem) => ConversationItem,
+): ConversationItem[] {
+  return items.some(matches) ? items.map(item => (matches(item) ? change(item) : item)) : items
+}
