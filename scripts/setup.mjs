@@ -1,34 +1,47 @@
 import { spawnSync } from 'node:child_process'
-import { createHash } from 'node:crypto'
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { fileURLToPath } from 'node:url'
 
 export const root = path.resolve(fileURLToPath(import.meta.url), '../..')
-const stamp = path.join(root, 'node_modules/.installed')
 
-/** Runs a command in the project with its own Node first on PATH; ends this process when it fails. */
-export function run(command, args, { env = {}, optional = false, quiet = false } = {}) {
+/** The environment in which the project's own Node and tools come first. */
+export function projectEnv(env = {}) {
   const bin = path.join(root, 'node_modules/.bin')
+  return { ...process.env, ...env, PATH: `${bin}${path.delimiter}${process.env.PATH}` }
+}
+
+/** Runs a command in the project; ends this process when it fails. */
+export function run(command, args, { env = {}, optional = false, quiet = false, timeout } = {}) {
   const result = spawnSync(command, args, {
     cwd: root,
     stdio: quiet ? 'ignore' : 'inherit',
     shell: process.platform === 'win32',
-    env: { ...process.env, PATH: `${bin}${path.delimiter}${process.env.PATH}`, ...env },
+    env: projectEnv(env),
+    timeout,
   })
   if (result.status !== 0 && !optional) process.exit(result.status ?? 1)
   return result.status === 0
 }
 
-/** Installs the packages of the lock file, once for each lock file. */
+/** Installs the packages of the lock file, unless npm has noted that they are all there. */
 export function installPackages() {
-  const lock = createHash('sha256')
-    .update(readFileSync(path.join(root, 'package-lock.json')))
-    .digest('hex')
-  if (existsSync(stamp) && readFileSync(stamp, 'utf8') === lock) return
+  if (isInstalled()) return
   console.log('Installing packages…')
   run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
-  writeFileSync(stamp, lock)
+}
+
+function isInstalled() {
+  const read = file => JSON.parse(readFileSync(path.join(root, file), 'utf8')).packages
+  try {
+    const there = read('node_modules/.package-lock.json')
+    return Object.entries(read('package-lock.json')).every(
+      // Optional packages are those of other systems; the first entry is the program itself.
+      ([name, { version, optional }]) => !name || optional || there[name]?.version === version,
+    )
+  } catch {
+    return false
+  }
 }
 
 /** Installs the missing Debian packages where that is possible; answers whether all are there. */

@@ -1,11 +1,10 @@
 import path from 'node:path'
+import { app } from 'electron'
 
-// The built host is dist/host/main.cjs.
-const root = path.join(__dirname, '../..')
-
-export const pagesFolder = path.join(root, 'dist/pages')
-export const bridgeScript = path.join(root, 'dist/host/preload.cjs')
+// Beside the folder of the built host lies that of the pages.
+export const pagesFolder = path.join(__dirname, '../pages')
+export const bridgeScript = path.join(__dirname, 'preload.cjs')
 
 export function resourceFile(name: string): string {
-  return path.join(root, 'resources', name)
+  return path.join(app.getAppPath(), 'resources', name)
 }

@@ -1,0 +1,11 @@
+/** Electron's module, as far as the host uses it. */
+export { app } from './app'
+export { BrowserWindow } from './browserWindow'
+export { powerSaveBlocker, screen, shell } from './desktop'
+export { ipcMain } from './ipc'
+export { Menu } from './menu'
+export { nativeImage } from './nativeImage'
+export { protocol } from './network'
+export { safeStorage } from './safeStorage'
+export { session } from './session'
+export { Tray } from './tray'

@@ -1,0 +1,132 @@
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import type { Rectangle } from 'electron'
+import { findChromium } from '../../scripts/chromium.mjs'
+import { type CdpPipe, type CdpSession, startChromium } from './cdp'
+import { commandLine } from './commandLine'
+import { headlessScreen, memoryWindowManager } from './memoryWindowManager'
+import type { ManagedWindow, WindowListener, WindowManager } from './windowManager'
+
+/** A page window of Chromium that the host owns. */
+export interface OpenedWindow {
+  targetId: string
+  windowId: number
+  page: CdpSession
+  managed: ManagedWindow
+}
+
+const rootAddress = 'data:text/html,<title>stand-in</title>'
+
+/**
+ * The one Chromium behind all windows. A hidden root window opens the others:
+ * only `window.open` gives a bare page window that has no opener.
+ */
+export class Engine {
+  readonly browser: CdpSession
+  private lastOpened: Promise<unknown> = Promise.resolve()
+
+  constructor(
+    private readonly pipe: CdpPipe,
+    private readonly root: CdpSession,
+    private readonly rootId: string,
+    readonly manager: WindowManager,
+  ) {
+    this.browser = pipe.browser
+    // A page window that the host did not ask for has no guard and no bridge: it goes at once.
+    this.browser.on('Target.targetCreated', ({ targetInfo: { type, targetId, openerId } }) => {
+      if (type === 'page' && targetId !== rootId && openerId !== rootId) {
+        this.browser.send('Target.closeTarget', { targetId }).catch(() => {})
+      }
+    })
+  }
+
+  /** Windows are opened one at a time, or nobody could tell which new window belongs to whom. */
+  openWindow(bounds: Rectangle, listener: WindowListener): Promise<OpenedWindow> {
+    const opened = this.lastOpened.then(() => this.openNext(bounds, listener))
+    this.lastOpened = opened.catch(() => {})
+    return opened
+  }
+
+  private async openNext(bounds: Rectangle, listener: WindowListener): Promise<OpenedWindow> {
+    const born = new Promise<string>(resolve => {
+      const look = ({
+        targetInfo,
+      }: {
+        targetInfo: { type: string; targetId: string; openerId?: string }
+      }) => {
+        if (targetInfo.type !== 'page' || targetInfo.openerId !== this.rootId) return
+        this.browser.off('Target.targetCreated', look)
+        resolve(targetInfo.targetId)
+      }
+      this.browser.on('Target.targetCreated', look)
+    })
+    const { x, y, width, height } = bounds
+    const features = `noopener,popup,width=${width},height=${height},left=${x},top=${y}`
+    const managed = await this.manager.adopt(async () => {
+      const expression = `void window.open('about:blank', '_blank', '${features}')`
+      await this.root.send('Runtime.evaluate', { expression, userGesture: true })
+    }, listener)
+    const targetId = await born
+    const { sessionId } = await this.browser.send('Target.attachToTarget', { targetId, flatten: true })
+    const { windowId } = await this.browser.send('Browser.getWindowForTarget', { targetId })
+    return { targetId, windowId, page: this.pipe.session(sessionId), managed }
+  }
+}
+
+/** Starts Chromium; the command line is read now, so the host sets its switches before. */
+export async function startEngine(profile: string, onClosed: () => void): Promise<Engine> {
+  const file = findChromium()
+  if (!file) throw new Error('Chromium is not installed; MARNU_CHROMIUM can name it')
+  prepareProfile(profile)
+  const headless = commandLine.hasSwitch('headless') || !process.env.DISPLAY
+  const pipe = startChromium(file, flags(profile, headless), onClosed)
+  const { browser } = pipe
+
+  const rootId = await new Promise<string>(resolve => {
+    browser.on('Target.targetCreated', ({ targetInfo }) => {
+      if (targetInfo.url === rootAddress) resolve(targetInfo.targetId)
+    })
+    browser.send('Target.setDiscoverTargets', { discover: true }).catch(() => {})
+  })
+  const { sessionId } = await browser.send('Target.attachToTarget', { targetId: rootId, flatten: true })
+  return new Engine(pipe, pipe.session(sessionId), rootId, memoryWindowManager())
+}
+
+/** Without a frame of Chromium's own the window manager draws it, or leaves it out. */
+function prepareProfile(profile: string): void {
+  const file = path.join(profile, 'Default/Preferences')
+  let preferences: { browser?: object } = {}
+  try {
+    preferences = JSON.parse(readFileSync(file, 'utf8'))
+  } catch {}
+  preferences.browser = { ...preferences.browser, custom_chrome_frame: false }
+  mkdirSync(path.dirname(file), { recursive: true })
+  writeFileSync(file, JSON.stringify(preferences))
+}
+
+function flags(profile: string, headless: boolean): string[] {
+  const { width, height } = headlessScreen
+  return [
+    `--user-data-dir=${profile}`,
+    '--remote-debugging-pipe',
+    `--app=${rootAddress}`,
+    '--no-first-run',
+    '--no-default-browser-check',
+    '--disable-background-networking',
+    '--disable-component-update',
+    '--disable-sync',
+    '--disable-quic',
+    '--password-store=basic',
+    // Hidden pages keep the phone alive: their timers run at full rate.
+    '--disable-background-timer-throttling',
+    '--disable-renderer-backgrounding',
+    '--disable-backgrounding-occluded-windows',
+    // Pages of our scheme may reach services on this machine, as they may in Electron.
+    '--disable-features=LocalNetworkAccessChecks',
+    '--allow-loopback-in-peer-connection',
+    '--autoplay-policy=no-user-gesture-required',
+    ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
+    ...(headless ? ['--headless', `--screen-info={${width}x${height}}`] : []),
+    ...commandLine.forChromium(headless),
+  ]
+}

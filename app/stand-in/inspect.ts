@@ -1,0 +1,48 @@
+import { desktop } from './desktop'
+import type { MenuEntry } from './menu'
+import { Tray } from './tray'
+
+/** What the desktop shows of the program. */
+export interface DesktopView {
+  tray: { title: string; tooltip: string; menu: string[]; image: string } | null
+  badge: number
+  /** Addresses handed to the system's browser or mail program. */
+  opened: string[]
+  /** Whether the program keeps the system from sleeping. */
+  awake: boolean
+}
+
+export type DesktopRequest =
+  { id: number; do: 'look' | 'click-tray' } | { id: number; do: 'choose'; label: string }
+
+/** For a test that started the host with a channel: it sees and clicks what lies outside the windows. */
+export function answerTests(): void {
+  process.on('message', (request: DesktopRequest) => {
+    if (request.do === 'click-tray') Tray.current?.emit('click')
+    if (request.do === 'choose') entry(request.label)?.click?.()
+    process.send?.({ id: request.id, view: view() })
+  })
+  // The channel must not keep a program alive that has quit.
+  process.channel?.unref()
+}
+
+function entry(label: string): MenuEntry | undefined {
+  return Tray.current?.menu?.entries.find(entry => entry.label === label)
+}
+
+function view(): DesktopView {
+  const tray = Tray.current
+  return {
+    tray: tray
+      ? {
+          title: tray.getTitle(),
+          tooltip: tray.tooltip,
+          menu: tray.menu?.entries.map(({ label }) => label) ?? [],
+          image: tray.image.toDataURL(),
+        }
+      : null,
+    badge: desktop.badge,
+    opened: [...desktop.opened],
+    awake: desktop.blockers.size > 0,
+  }
+}

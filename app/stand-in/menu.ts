@@ -1,0 +1,53 @@
+import type { Menu as ElectronMenu, MenuItemConstructorOptions, PopupOptions } from 'electron'
+import { BrowserWindow } from './browserWindow'
+import { Guarded } from './guarded'
+import type { NativeImage } from './nativeImage'
+
+export interface MenuEntry {
+  label: string
+  type: 'normal' | 'separator' | 'submenu'
+  enabled: boolean
+  accelerator?: string
+  icon?: string
+  submenu?: Menu
+  click?: () => void
+}
+
+export class Menu extends Guarded {
+  private constructor(readonly entries: readonly MenuEntry[]) {
+    super()
+  }
+
+  static buildFromTemplate(template: MenuItemConstructorOptions[]): Menu {
+    return new Menu(template.map(toEntry))
+  }
+
+  /** The program draws no menu bar. */
+  static setApplicationMenu(_menu: ElectronMenu | null): void {}
+
+  /** A page can only be drawn on by its window, so a menu without one belongs to the focused window. */
+  popup({ window, callback }: PopupOptions = {}): void {
+    const asked = window as unknown as BrowserWindow | undefined
+    const owner = asked ?? BrowserWindow.getFocusedWindow() ?? BrowserWindow.getAllWindows()[0]
+    const chosen = owner ? owner.webContents.showMenu(this.entries) : Promise.resolve(undefined)
+    void chosen.then(entry => {
+      entry?.click?.()
+      callback?.()
+    })
+  }
+}
+
+function toEntry(options: MenuItemConstructorOptions): MenuEntry {
+  const { label = '', enabled = true, accelerator, icon, submenu, click } = options
+  return {
+    label,
+    enabled,
+    type: submenu ? 'submenu' : options.type === 'separator' ? 'separator' : 'normal',
+    accelerator: accelerator ?? undefined,
+    icon: icon ? (icon as unknown as NativeImage).toDataURL() : undefined,
+    submenu: Array.isArray(submenu)
+      ? Menu.buildFromTemplate(submenu)
+      : (submenu as unknown as Menu | undefined),
+    click: click as (() => void) | undefined,
+  }
+}

@@ -1,0 +1,42 @@
+import type { Tray as ElectronTray } from 'electron'
+import { Guarded } from './guarded'
+import type { Menu } from './menu'
+import type { NativeImage } from './nativeImage'
+
+type Members = 'setToolTip' | 'setTitle' | 'getTitle' | 'destroy' | 'isDestroyed'
+
+export class Tray extends Guarded implements Pick<ElectronTray, Members> {
+  static current: Tray | undefined
+  image: NativeImage
+  tooltip = ''
+  menu: Menu | undefined
+  private title = ''
+
+  constructor(image: NativeImage) {
+    super()
+    this.image = image
+    Tray.current = this
+  }
+
+  setImage(image: NativeImage): void {
+    this.image = image
+  }
+  setToolTip(tooltip: string): void {
+    this.tooltip = tooltip
+  }
+  setTitle(title: string): void {
+    this.title = title
+  }
+  getTitle(): string {
+    return this.title
+  }
+  setContextMenu(menu: Menu): void {
+    this.menu = menu
+  }
+  destroy(): void {
+    if (Tray.current === this) Tray.current = undefined
+  }
+  isDestroyed(): boolean {
+    return Tray.current !== this
+  }
+}

@@ -1,0 +1,41 @@
+import { createReadStream, statSync } from 'node:fs'
+import { createServer } from 'node:http'
+import path from 'node:path'
+
+const types = {
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript',
+  '.css': 'text/css',
+  '.json': 'application/json',
+  '.svg': 'image/svg+xml',
+  '.png': 'image/png',
+  '.woff2': 'font/woff2',
+}
+
+/** Serves the built pages to ordinary browsers on this machine; resolves to their address. */
+export function servePages(folder, port = 0) {
+  const server = createServer((request, response) => {
+    const file = fileOf(folder, request.url ?? '/')
+    if (!file) return response.writeHead(404).end('Not Found')
+    response.writeHead(200, { 'Content-Type': types[path.extname(file)] ?? 'application/octet-stream' })
+    createReadStream(file).pipe(response)
+  })
+  return new Promise((resolve, reject) => {
+    server.once('error', reject)
+    server.listen(port, '127.0.0.1', () => {
+      resolve({ server, address: `http://127.0.0.1:${server.address().port}` })
+    })
+  })
+}
+
+function fileOf(folder, url) {
+  let name
+  try {
+    name = decodeURIComponent(new URL(url, 'http://pages').pathname)
+  } catch {
+    return null
+  }
+  const file = path.join(folder, name === '/' ? 'index.html' : path.extname(name) ? name : `${name}.html`)
+  const found = file.startsWith(folder + path.sep) && statSync(file, { throwIfNoEntry: false })?.isFile()
+  return found ? file : null
+}
