@@ -36,4 +36,6 @@ export function sharedDomain(one: string, other: string): string | undefined {
   return shared >= 2 ? `.${a.slice(0, shared).reverse().join('.')}` : undefined
 }
 
-const hostLabels = (url: string) => URL.parse(url)?.hostname.split('.').reverse() ?? []
+function hostLabels(url: string): string[] {
+  return URL.parse(url)?.hostname.split('.').reverse() ?? []
+}
