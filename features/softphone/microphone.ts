@@ -1,0 +1,22 @@
+/** Captures sound for a call. One that ends while the user is still being asked leaves no microphone on. */
+export async function captureMicrophone(
+  constraints: MediaStreamConstraints,
+  callEnded?: AbortSignal,
+): Promise<MediaStream> {
+  const stream = await capture(constraints)
+  if (!callEnded?.aborted) return stream
+  for (const track of stream.getTracks()) track.stop()
+  throw new Error('The call ended before the microphone was ready')
+}
+
+async function capture({ audio, video }: MediaStreamConstraints): Promise<MediaStream> {
+  try {
+    return await navigator.mediaDevices.getUserMedia({ audio, video })
+  } catch (error) {
+    const isRefused = error instanceof DOMException && error.name === 'NotAllowedError'
+    if (isRefused || typeof audio !== 'object' || !audio.deviceId) throw error
+    // The headset that was chosen once is unplugged: any microphone beats none.
+    const { deviceId: _, ...anyDevice } = audio
+    return navigator.mediaDevices.getUserMedia({ audio: anyDevice, video })
+  }
+}
