@@ -1,0 +1,10 @@
+import { bridge } from '@/core/bridge'
+import { config, deployment } from '@/core/config'
+
+/** Leaves for the provider's own sign-in. The desktop program gets the outcome back as a deep link. */
+export function startOAuth(provider: 'google' | 'apple'): void {
+  const source = bridge ? deployment.desktopClientKind : 'web'
+  const start = `${config.api.backendUrl}/api/auth/${provider}/login?source=${encodeURIComponent(source)}`
+  if (bridge) bridge.openExternal(start)
+  else location.assign(start)
+}
