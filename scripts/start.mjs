@@ -14,7 +14,7 @@ const hasDisplay = process.platform !== 'linux' || Boolean(process.env.DISPLAY |
 installPackages()
 const shell = hasDisplay ? findShell() : null
 const env = withMockMode()
-await build({ env })
+await build({ env }).catch(() => process.exit(1))
 if (shell) open(shell)
 else await serve()
 
@@ -29,7 +29,7 @@ function findShell() {
     process.exit(1)
   }
   console.log('Electron is not here: the program runs on the installed Chromium.')
-  return ['node', '-r', './dist/stand-in/register.cjs', 'dist/host/main.cjs']
+  return ['node', '-r', path.join(root, 'dist/stand-in/register.cjs'), 'dist/host/main.cjs']
 }
 
 function open([command, ...args]) {

@@ -9,10 +9,9 @@ export function registerProtocols(): void {
   // Builds of the macOS store declare their schemes in the application bundle.
   if (process.mas) return
 
-  const script = runsFromSources && process.argv[1] ? [path.resolve(process.argv[1])] : []
+  const script = runsFromSources ? [...process.execArgv, path.resolve(process.argv[1]!)] : []
   for (const scheme of ['tel', 'marnu']) {
-    if (script.length > 0) app.setAsDefaultProtocolClient(scheme, process.execPath, script)
-    else app.setAsDefaultProtocolClient(scheme)
+    app.setAsDefaultProtocolClient(scheme, process.execPath, script)
   }
   if (process.platform === 'linux') {
     registerLinuxProtocols({
