@@ -135,8 +135,11 @@ it('says nothing of a link that was replaced', async () => {
   await next({ state: 'Connected' })
   const oldSocket = old.sockets[0]!
   await new Promise(resolve => oldSocket.end('INFO a\r\n\r\n', () => resolve(undefined)))
-  current.sockets[0]!.write('INFO b\r\n\r\n')
-  await next('INFO b\r\n\r\n')
+  // What the old link brought has been read by the time the second of these arrives.
+  for (const message of ['INFO b\r\n\r\n', 'INFO c\r\n\r\n']) {
+    current.sockets[0]!.write(message)
+    await next(message)
+  }
   expect(heard).toEqual([])
   expect(transport.send('main', 'BYE\r\n\r\n')).toEqual({ ok: true })
 })
