@@ -22,8 +22,8 @@ export function answerTests(): void {
     if (request.do === 'choose') entry(request.label)?.click?.()
     process.send?.({ id: request.id, view: view() })
   })
-  // The channel must not keep a program alive that has quit.
-  process.channel?.unref()
+  // The program ends with the test that started it.
+  process.on('disconnect', () => process.exit())
 }
 
 function entry(label: string): MenuEntry | undefined {

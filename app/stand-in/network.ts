@@ -63,6 +63,10 @@ async function pass(session: CdpSession, paused: Paused): Promise<unknown> {
 
 async function serve(session: CdpSession, { requestId, request }: Paused, answer: Answer): Promise<unknown> {
   const { url, method, headers } = request
+  // Chromium looks for a tab's icon; Electron never asks.
+  if (url.endsWith('.localhost/favicon.ico')) {
+    return session.send('Fetch.fulfillRequest', { requestId, responseCode: 404 })
+  }
   try {
     const response = await answer(new Request(toApp(url), { method, headers }))
     return await session.send('Fetch.fulfillRequest', {

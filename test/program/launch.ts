@@ -143,15 +143,14 @@ export class Program {
 
   async end(): Promise<void> {
     await this.browser?.close().catch(() => {})
-    if (this.host.exitCode === null && this.host.signalCode === null) {
-      const exit = once(this.host, 'exit')
-      // Chromium goes with the host, however that ends.
-      this.host.kill('SIGKILL')
-      await exit
-    }
-    // Chromium may still be writing its last files.
-    if (!this.options.folder)
-      rmSync(this.folder, { recursive: true, force: true, maxRetries: 20, retryDelay: 50 })
+    const isRunning = this.host.exitCode === null && this.host.signalCode === null
+    const exit = isRunning ? once(this.host, 'exit') : undefined
+    try {
+      // All processes of its group at once: Chromium's last ones would still write into the folder.
+      process.kill(-this.host.pid!, 'SIGKILL')
+    } catch {}
+    await exit
+    if (!this.options.folder) rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 })
     if (this.options.api) rmSync(this.build, { recursive: true, force: true })
   }
 
@@ -168,6 +167,7 @@ export class Program {
     return spawn('node', ['-r', register, main, '--headless', `--user-data-dir=${data}`, ...args], {
       env: { ...process.env, HOME: home, XDG_CONFIG_HOME: '', XDG_DATA_HOME: '', ...this.options.env },
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
+      detached: true,
     })
   }
 
