@@ -1,5 +1,9 @@
 import { type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js'
 
+export function digitsOf(value: string): string {
+  return value.replace(/\D/g, '')
+}
+
 /** The display form of a number within its country. Extensions and short codes stay as they are. */
 export function formatPhoneNumber(value: string | null | undefined, country?: CountryCode): string {
   return readNumber(value, country)?.formatNational() ?? value ?? ''
@@ -14,7 +18,7 @@ export function formatPhoneNumberInternational(
 }
 
 function readNumber(value: string | null | undefined, country?: CountryCode) {
-  if (!value || value.replace(/\D/g, '').length <= 6) return undefined
+  if (!value || digitsOf(value).length <= 6) return undefined
   // The service keeps numbers with their calling code but without the "+".
   return parsePhoneNumberFromString(value.startsWith('+') ? value : `+${value}`, country)
 }

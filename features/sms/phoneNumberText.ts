@@ -1,6 +1,6 @@
 import { AsYouType, type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js'
 import { type Country, countries, getCountryByCode } from '@/core/countries'
-import { buildDialNumber } from '@/core/phoneText'
+import { buildDialNumber, digitsOf } from '@/core/phoneText'
 import { useAuthStore } from '@/core/session'
 
 /**
@@ -14,10 +14,6 @@ const SHORT_NUMBER_DIGITS = 6
 const MATCHING_DIGITS = 10
 /** A text this much longer than the dial code in front of it was typed with that code. */
 const SHORTEST_NATIONAL_DIGITS = 7
-
-export function digitsOf(value: string): string {
-  return value.replace(/\D/g, '')
-}
 
 function hasPlus(value: string): boolean {
   return value.trimStart().startsWith('+')

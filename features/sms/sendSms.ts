@@ -1,7 +1,7 @@
 import { isAxiosError } from 'axios'
 import { cdrHandlerClient } from '@/core/otherClients'
+import { digitsOf } from '@/core/phoneText'
 import type { ConversationItem, MmsMedia } from './historyRecords'
-import { digitsOf } from './phoneNumberText'
 import { type PhoneLine, usePhoneStore } from './phoneStore'
 
 export type SmsResult = { success: true; messageId?: string } | { success: false; error: string }
