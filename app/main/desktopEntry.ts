@@ -2,7 +2,9 @@ const reserved = /[\s"'\\><~|&;$*?#()`]/
 
 /** The Exec value that runs exactly these arguments, followed by the address to open. */
 export function execValue(command: readonly string[]): string {
-  return [...command.map(quote), '%u'].join(' ')
+  // GNOME looks for the program before it reads "%%" as "%", and would not find it.
+  const runner = command[0]?.includes('%') ? ['env'] : []
+  return [...runner, ...command.map(quote), '%u'].join(' ')
 }
 
 /**
