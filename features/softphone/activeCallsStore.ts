@@ -150,6 +150,7 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
             if (get().focusedCallId === id) set({ focusedCallId: null })
           },
           onRegistrationChange: showRegistration,
+          onRegistrationRefused: () => fail('Failed to connect to SIP server'),
         })
         const started = await sipService.connect(credentials)
         if (!started) fail('Failed to connect to SIP server')

@@ -1,3 +1,5 @@
+import type { Web } from 'sip.js'
+
 /** Captures sound for a call. One that ends while the user is still being asked leaves no microphone on. */
 export async function captureMicrophone(
   constraints: MediaStreamConstraints,
@@ -20,3 +22,7 @@ async function capture({ audio, video }: MediaStreamConstraints): Promise<MediaS
     return navigator.mediaDevices.getUserMedia({ audio: anyDevice, video })
   }
 }
+
+/** For the stack's own media handler. */
+export const captureForCall: Web.MediaStreamFactory = (constraints, _handler, options) =>
+  captureMicrophone(constraints, (options as { callEnded?: AbortSignal } | undefined)?.callEnded)

@@ -2,6 +2,7 @@ import { type Core, UserAgent, Web } from 'sip.js'
 import { captureException } from '@/core/captureException'
 import { deployment } from '@/core/config'
 import { IpcTransport, transportNameOf } from './ipcTransport'
+import { captureForCall } from './microphone'
 import { isAccepted, Registration } from './registration'
 import { createRelayDescriptionHandler } from './relaySessionDescriptionHandler'
 import { type CallCallbacks, type CallsAgent, SipCalls } from './sipCalls'
@@ -138,12 +139,14 @@ export class SipService implements CallsAgent {
       contactParams: { transport: transport.toLowerCase(), marnu: 'desktop' },
       forceRport: true,
       userAgentString: 'Marnu',
+      // How long a phone rings is the PBX's matter; the stack would give up after a minute.
+      noAnswerTimeout: 24 * 3600,
       // The stack's log may hold whole messages, and with them the answer to the password challenge.
       logBuiltinEnabled: false,
       logConfiguration: false,
       sessionDescriptionHandlerFactory: usesRelay
         ? createRelayDescriptionHandler
-        : Web.defaultSessionDescriptionHandlerFactory(),
+        : Web.defaultSessionDescriptionHandlerFactory(captureForCall),
       sessionDescriptionHandlerFactoryOptions: {
         iceGatheringTimeout: 500,
         peerConnectionConfiguration: {

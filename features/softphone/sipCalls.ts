@@ -1,5 +1,33 @@
-import type { Invitation, UserAgent } from 'sip.js'
-import type { ActiveCall } from './activeCall'
+import { Invitation, Inviter, SessionState, UserAgent } from 'sip.js'
+import { bridge } from '@/core/bridge'
+import { captureException } from '@/core/captureException'
+import { usePhoneStore } from '@/features/sms/phoneStore'
+import { matchesInternalExtension, useUsersStore } from '@/features/team/usersStore'
+import { type ActiveCall, newCallId, sameNumber } from './activeCall'
+import {
+  answerOffersWith,
+  closeMedia,
+  describeOffer,
+  identityHeaders,
+  mediaOptions,
+  messageOf,
+  offerHold,
+  sayFarewell,
+  sendInfo,
+} from './callSession'
+import {
+  connectionOf,
+  insertTone,
+  isDead,
+  isUnhealthy,
+  microphoneTracks,
+  playRemoteAudio,
+  remoteAudioTracks,
+} from './callSound'
+import { reportAnsweredCall } from './callStateReport'
+import { HiddenLegs } from './hiddenLegs'
+import { findSameCall, type IncomingLeg, parseIncomingLeg } from './incomingLeg'
+import { startRingback } from './ringback'
 
 /** What the caller lookup knows about the other side of a call. */
 export interface CallerInfo {
@@ -34,21 +62,452 @@ export interface CallsAgent {
   readonly callbacks: CallCallbacks
 }
 
+interface CallOptions {
+  /** Chosen by a caller who has to know the call before its first record is out. */
+  id?: string
+  suppressRingback?: boolean
+}
+
+/** What the phone keeps about a call beside its published record. */
+interface LiveCall {
+  record: ActiveCall
+  readonly session: Inviter | Invitation
+  /** Aborted when the call ends, for whatever is still under way then. */
+  readonly ended: AbortController
+  /** Settles when the caller has confirmed our answer: before that a new offer would end the call. */
+  readonly confirmed: PromiseWithResolvers<void>
+  /** From the first comma of the dialled text on. */
+  postDial: string
+  stopRingback?: () => void
+  speaker?: HTMLAudioElement
+  isPlaybackMuted: boolean
+  isHolding: boolean
+  reinviteSentAt: number
+}
+
+const HOLD_ANSWER_TIME = 32_000
+const PROMOTION_AFTER_ANSWER = 2000
+const PROMOTION_AFTER_END = 500
+const PAUSE = 2000
+const TONE_TIME = 250
+
 /** The phone's calls. Every operation takes the page's own call id and says whether it worked. */
 export class SipCalls {
+  private readonly live = new Map<string, LiveCall>()
+  private readonly hidden = new HiddenLegs(leg => this.showAgain(leg))
+
   constructor(private readonly agent: CallsAgent) {}
 
-  /** The stack's `onInvite`. */
-  receive(_invitation: Invitation): void {}
+  getActiveCalls(): ActiveCall[] {
+    return [...this.live.values()].map(({ record }) => record)
+  }
+
+  getCall(id: string): ActiveCall | undefined {
+    return this.live.get(id)?.record
+  }
 
   /** Whether a call is being set up or up: the link is then left to recover by itself. */
   hasSession(): boolean {
-    return this.agent.userAgent !== undefined && false
+    return [...this.live.values()].some(
+      ({ session }) =>
+        session.state === SessionState.Establishing || session.state === SessionState.Established,
+    )
+  }
+
+  /** The new call's id, or null when none could be placed. */
+  async call(number: string, from: string, options: CallOptions = {}): Promise<string | null> {
+    const { userAgent, credentials, isRegistered } = this.agent
+    if (!userAgent || !credentials || !isRegistered) {
+      console.warn('[SipService] Not connected')
+      return null
+    }
+    const [dialled = ''] = number.split(',', 1)
+    const target = UserAgent.makeURI(`sip:${dialled}@${credentials.domain}`)
+    if (!target) {
+      console.warn('[SipService] Invalid destination')
+      return null
+    }
+    const isColleague = matchesInternalExtension(useUsersStore.getState().usersByUuid, dialled)
+    const identity = isColleague ? credentials.extension || from : from
+    const callUuid = crypto.randomUUID()
+    const ended = new AbortController()
+    const session = new Inviter(userAgent, target, {
+      extraHeaders: identityHeaders(identity, credentials.domain, callUuid),
+      sessionDescriptionHandlerOptions: mediaOptions(ended.signal),
+    })
+    const call = this.add(session, ended, {
+      id: options.id ?? newCallId(),
+      direction: 'outbound',
+      state: 'connecting',
+      remoteNumber: dialled,
+      localNumber: identity,
+      callUuid,
+    })
+    call.postDial = number.slice(dialled.length)
+    this.publish(call)
+    try {
+      await session.invite({
+        requestDelegate: {
+          onProgress: ({ message }) => {
+            const isRinging = message.statusCode === 180 || message.statusCode === 183
+            if (isRinging && call.record.state === 'connecting') this.update(call, { state: 'ringing' })
+          },
+        },
+      })
+    } catch (error) {
+      const wasWanted = !ended.signal.aborted
+      this.end(call)
+      if (wasWanted) reportFailure('call', 'Call error', error)
+      return null
+    }
+    // Hung up before the INVITE had left, when there was nothing to cancel yet.
+    if (ended.signal.aborted) await session.cancel().catch(() => {})
+    else if (!options.suppressRingback) call.stopRingback = startRingback()
+    return call.record.id
+  }
+
+  /** The stack's `onInvite`. */
+  receive(invitation: Invitation): void {
+    const leg = parseIncomingLeg(invitation, this.agent.credentials?.extension ?? '')
+    const known = bridge?.platform === 'darwin' ? findSameCall(leg, this.ringingCalls()) : undefined
+    if (!known) {
+      this.show(leg)
+      return
+    }
+    const { call, reason } = known
+    console.warn(
+      `[SipService] Duplicate incoming leg from ${leg.remoteNumber} to ${leg.localNumber} (${reason}) hidden behind ${call.id}`,
+    )
+    this.hidden.hide(call.id, leg, reason)
+  }
+
+  async answer(id: string): Promise<boolean> {
+    const call = this.live.get(id)
+    if (!call || !(call.session instanceof Invitation) || call.record.state !== 'incoming') return false
+    const { session } = call
+    this.update(call, { state: 'connecting' })
+    try {
+      await session.accept({ sessionDescriptionHandlerOptions: mediaOptions(call.ended.signal) })
+    } catch (error) {
+      if (!call.ended.signal.aborted) reportFailure('answer', 'Answer error', error)
+      describeOffer(session.body)
+      return false
+    }
+    // The stack is also content when the caller gave up meanwhile.
+    if (session.state !== SessionState.Established) return false
+    this.hidden.promote(id, PROMOTION_AFTER_ANSWER)
+    return true
+  }
+
+  async reject(id: string): Promise<boolean> {
+    const call = this.live.get(id)
+    const invitation = call && ringingInvitation(call)
+    if (!invitation) return false
+    this.hidden.reject(id)
+    if (!(await succeeds(invitation.reject()))) return false
+    this.end(call)
+    return true
+  }
+
+  /** Ends a call in whatever state it is. */
+  async hangup(id: string): Promise<boolean> {
+    const call = this.live.get(id)
+    if (!call) return true
+    this.hidden.reject(id)
+    const farewell = succeeds(sayFarewell(call.session))
+    this.end(call)
+    return farewell
   }
 
   /** Ends every call, one after the other, and refuses what still rings unseen. */
-  async hangUpAll(): Promise<void> {}
+  async hangUpAll(): Promise<void> {
+    for (const id of [...this.live.keys()]) await this.hangup(id)
+    this.dropPendingPromotions()
+  }
 
   /** For a new connect: what waited to be shown belongs to the old agent. */
-  dropPendingPromotions(): void {}
+  dropPendingPromotions(): void {
+    this.hidden.dropPromotions()
+  }
+
+  toggleMute(id: string): boolean {
+    const call = this.live.get(id)
+    if (!call || microphoneTracks(connectionOf(call.session)).length === 0) return false
+    this.update(call, { isMuted: !call.record.isMuted })
+    return true
+  }
+
+  /** True once the PBX has been asked; should it refuse, the call goes back to what it was. */
+  async toggleHold(id: string): Promise<boolean> {
+    const call = this.live.get(id)
+    if (!call || call.session.state !== SessionState.Established || call.isHolding) return false
+    const connection = connectionOf(call.session)
+    if (connection && isUnhealthy(connection)) {
+      const { connectionState, iceConnectionState } = connection
+      console.warn(
+        `[SipService] Cannot toggle hold: peer connection unhealthy (${connectionState}, ICE ${iceConnectionState})`,
+      )
+      return false
+    }
+    if (isWaitingForAnswer(call)) return false
+
+    const hold = !call.record.isOnHold
+    call.isHolding = true
+    try {
+      await call.confirmed.promise
+      call.reinviteSentAt = Date.now()
+      let isRefused = false
+      await offerHold(call.session, hold, () => {
+        isRefused = true
+        this.showHold(call, !hold)
+      })
+      if (!isRefused) this.showHold(call, hold)
+      return !isRefused
+    } catch (error) {
+      if (call.ended.signal.aborted) return false
+      reportFailure('hold', 'Hold toggle error', error)
+      answerOffersWith(call.session, !hold)
+      if (isDead(connectionOf(call.session))) this.end(call)
+      return false
+    } finally {
+      call.isHolding = false
+    }
+  }
+
+  async sendDTMF(id: string, tone: string): Promise<boolean> {
+    const call = this.live.get(id)
+    if (!call || call.session.state !== SessionState.Established || call.record.isOnHold) return false
+    if (!/^[\d*#A-D]$/i.test(tone)) return false
+    if (!insertTone(connectionOf(call.session), tone) && !(await sendInfo(call.session, tone))) return false
+    // Not worth a redraw: the next change brings it along.
+    call.record = { ...call.record, dtmfSent: (call.record.dtmfSent ?? '') + tone }
+    return true
+  }
+
+  /** Hands an answered call on; it ends when the PBX ends it. */
+  async transfer(id: string, target: string): Promise<boolean> {
+    const call = this.live.get(id)
+    const uri = this.uriOf(target)
+    if (!call || !uri || call.session.state !== SessionState.Established) return false
+    try {
+      await call.session.refer(uri)
+      console.log(`[SipService] Transfer to ${target} initiated`)
+      return true
+    } catch (error) {
+      reportFailure('transfer', 'Transfer error', error)
+      return false
+    }
+  }
+
+  /** Sends a caller who still waits somewhere else. */
+  async deflect(id: string, target: string): Promise<boolean> {
+    const call = this.live.get(id)
+    const invitation = call && ringingInvitation(call)
+    const uri = this.uriOf(target)
+    if (!invitation || !uri) return false
+    this.hidden.reject(id)
+    try {
+      await invitation.reject({ statusCode: 302, extraHeaders: [`Contact: <${uri}>`] })
+      console.log(`[SipService] Deflect (302) to ${target} sent`)
+      return true
+    } catch (error) {
+      reportFailure('deflect', 'Deflect error', error)
+      return false
+    }
+  }
+
+  /** Silences what this page plays of a call, and nothing else. */
+  setPlaybackMuted(id: string, muted: boolean): boolean {
+    const call = this.live.get(id)
+    if (!call?.speaker) return false
+    call.isPlaybackMuted = muted
+    applySound(call)
+    return true
+  }
+
+  /** What the other side says; none while there is no sound. */
+  getRemoteStream(id: string): MediaStream | undefined {
+    const call = this.live.get(id)
+    const tracks = call ? remoteAudioTracks(connectionOf(call.session)) : []
+    return tracks.length > 0 ? new MediaStream(tracks) : undefined
+  }
+
+  private uriOf(target: string) {
+    return UserAgent.makeURI(`sip:${target}@${this.agent.credentials?.domain}`)
+  }
+
+  private ringingCalls() {
+    return [...this.live.values()]
+      .filter(({ record }) => record.state === 'incoming')
+      .map(({ record, session }) => ({ call: record, sipCallId: session.request.callId }))
+  }
+
+  private show(leg: IncomingLeg): string {
+    const call = this.add(leg.invitation, new AbortController(), {
+      id: newCallId(),
+      direction: 'inbound',
+      state: 'incoming',
+      remoteNumber: leg.remoteNumber,
+      remoteName: leg.remoteName,
+      localNumber: leg.localNumber,
+      callUuid: leg.sipCallUuid,
+      isDirect: leg.isDirect,
+    })
+    bridge?.send('incoming-call', call.record)
+    this.agent.callbacks.onIncomingCall?.(call.record)
+    return call.record.id
+  }
+
+  /** A leg that was hidden behind a call that is gone. */
+  private showAgain(leg: IncomingLeg): string | undefined {
+    return this.agent.userAgent && !this.agent.isDisconnecting ? this.show(leg) : undefined
+  }
+
+  private add(session: Inviter | Invitation, ended: AbortController, known: KnownOfCall): LiveCall {
+    const { remoteNumber, remoteName, localNumber } = known
+    const info = this.agent.callbacks.lookupCallerInfo?.(remoteNumber, localNumber)
+    const line = usePhoneStore.getState().phoneNumbers.find(({ number }) => sameNumber(number, localNumber))
+    const call: LiveCall = {
+      record: {
+        ...known,
+        sessionId: session.id,
+        remoteName: info?.name || remoteName,
+        remoteAvatar: info?.avatar,
+        companyName: info?.company,
+        companyColor: info?.companyColor,
+        localPhoneName: line?.friendlyNumber || line?.name,
+        localCompanyName: line?.company || info?.localCompanyName,
+        localCompanyColor: line?.companyColor || info?.localCompanyColor,
+        startTime: new Date(),
+        duration: 0,
+        isMuted: false,
+        isOnHold: false,
+      },
+      session,
+      ended,
+      confirmed: Promise.withResolvers(),
+      postDial: '',
+      isPlaybackMuted: false,
+      isHolding: false,
+      reinviteSentAt: 0,
+    }
+    this.live.set(known.id, call)
+    session.delegate = {
+      onAck: () => call.confirmed.resolve(),
+      // The stack would follow it and call whoever the other side names, unseen.
+      onRefer: referral => void referral.reject(),
+    }
+    session.stateChange.addListener(state => this.follow(call, state))
+    return call
+  }
+
+  private follow(call: LiveCall, state: SessionState): void {
+    if (!this.live.has(call.record.id)) return
+    if (state === SessionState.Established) this.start(call)
+    if (state === SessionState.Terminated) this.end(call)
+  }
+
+  /** The call is answered, by whichever side. */
+  private start(call: LiveCall): void {
+    const connection = connectionOf(call.session)
+    call.stopRingback?.()
+    if (connection) call.speaker = playRemoteAudio(connection, call.record.id)
+    this.update(call, { state: 'active', answerTime: new Date() })
+    reportAnsweredCall(call.record)
+    if (call.session instanceof Inviter) {
+      call.confirmed.resolve()
+      void this.playPostDial(call)
+    }
+  }
+
+  private async playPostDial(call: LiveCall): Promise<void> {
+    for (const character of call.postDial.toUpperCase()) {
+      if (call.ended.signal.aborted) return
+      if (character === ',') {
+        await wait(PAUSE)
+      } else if (/[\d*#A-D]/.test(character)) {
+        await this.sendDTMF(call.record.id, character)
+        await wait(TONE_TIME)
+      }
+    }
+  }
+
+  private showHold(call: LiveCall, isOnHold: boolean): void {
+    answerOffersWith(call.session, isOnHold)
+    this.update(call, { isOnHold, state: isOnHold ? 'on-hold' : 'active' })
+  }
+
+  private update(call: LiveCall, changes: Partial<ActiveCall>): void {
+    call.record = { ...call.record, ...changes }
+    applySound(call)
+    this.publish(call)
+  }
+
+  private publish({ record }: LiveCall): void {
+    if (this.live.has(record.id)) this.agent.callbacks.onCallStateChange?.(record)
+  }
+
+  private end(call: LiveCall): void {
+    const { record, session } = call
+    if (!this.live.delete(record.id)) return
+    call.ended.abort()
+    call.confirmed.resolve()
+    call.stopRingback?.()
+    // An INVITE that is still being prepared needs its media until it is out and can be cancelled.
+    if (session instanceof Invitation || session.state !== SessionState.Initial) closeMedia(session)
+    if (call.speaker) call.speaker.srcObject = null
+    if (record.state === 'incoming') this.hidden.promote(record.id, PROMOTION_AFTER_END)
+    else this.hidden.reject(record.id)
+    call.record = { ...record, state: 'ended', endTime: new Date() }
+    bridge?.send('call-ended', record.id)
+    this.agent.callbacks.onCallEnded?.(call.record)
+  }
+}
+
+type KnownOfCall = Pick<ActiveCall, 'id' | 'direction' | 'state' | 'remoteNumber' | 'localNumber'> &
+  Partial<Pick<ActiveCall, 'remoteName' | 'callUuid' | 'isDirect'>>
+
+function ringingInvitation({ session }: LiveCall): Invitation | undefined {
+  const isRinging = session.state === SessionState.Initial || session.state === SessionState.Establishing
+  return session instanceof Invitation && isRinging ? session : undefined
+}
+
+/** Sends the microphone and plays the other side only when neither is meant to be silent. */
+function applySound({ record, session, speaker, isPlaybackMuted }: LiveCall): void {
+  for (const track of microphoneTracks(connectionOf(session))) {
+    track.enabled = !record.isMuted && !record.isOnHold
+  }
+  if (speaker) speaker.muted = record.isOnHold || isPlaybackMuted
+}
+
+/** One offer at a time. When its answer is long overdue the stack is told to forget it. */
+function isWaitingForAnswer({ record, session, reinviteSentAt }: LiveCall): boolean {
+  const stack = session as unknown as { pendingReinvite: boolean }
+  const waited = Date.now() - reinviteSentAt
+  if (stack.pendingReinvite && waited >= HOLD_ANSWER_TIME) {
+    const seconds = Math.floor(waited / 1000)
+    console.warn(`[SipService] Clearing stale re-INVITE guard for ${record.id} (no answer for ${seconds}s)`)
+    stack.pendingReinvite = false
+  }
+  return stack.pendingReinvite
+}
+
+function reportFailure(
+  op: 'call' | 'answer' | 'hold' | 'transfer' | 'deflect',
+  what: string,
+  error: unknown,
+) {
+  console.error(`[SipService] ${what}:`, messageOf(error))
+  captureException(error, { tags: { module: 'sip', op } })
+}
+
+function succeeds(work: Promise<unknown>): Promise<boolean> {
+  return work.then(
+    () => true,
+    () => false,
+  )
+}
+
+function wait(time: number): Promise<void> {
+  return new Promise(resolve => setTimeout(resolve, time))
 }
