@@ -23,6 +23,7 @@ type Members =
   | 'setAlwaysOnTop'
   | 'isAlwaysOnTop'
   | 'getBounds'
+  | 'setMaximumSize'
   | 'isVisible'
   | 'isFocused'
   | 'isMinimized'
@@ -152,6 +153,9 @@ export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Membe
     this.#bounds = { ...this.#bounds, ...bounds }
     this.#place()
   }
+
+  /** Nobody resizes these windows but the host, which keeps to its own limits. */
+  setMaximumSize(): void {}
 
   isVisible(): boolean {
     return this.#visible && this.#state !== 'minimized'

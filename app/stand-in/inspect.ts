@@ -1,9 +1,13 @@
+import type { Rectangle } from 'electron'
+import { BrowserWindow } from './browserWindow'
 import { desktop } from './desktop'
 import type { MenuEntry } from './menu'
 import { Tray } from './tray'
 
 /** What the desktop shows of the program. */
 export interface DesktopView {
+  /** Every window of the program, by the address of its page. */
+  windows: Record<string, { visible: boolean; focused: boolean; above: boolean; bounds: Rectangle }>
   tray: { title: string; tooltip: string; menu: string[]; image: string } | null
   badge: number
   /** Addresses handed to the system's browser or mail program. */
@@ -32,7 +36,12 @@ function entry(label: string): MenuEntry | undefined {
 
 function view(): DesktopView {
   const tray = Tray.current
+  const windows = BrowserWindow.getAllWindows().map(window => {
+    const state = { visible: window.isVisible(), focused: window.isFocused(), above: window.isAlwaysOnTop() }
+    return [window.webContents.getURL(), { ...state, bounds: window.getBounds() }] as const
+  })
   return {
+    windows: Object.fromEntries(windows),
     tray: tray
       ? {
           title: tray.getTitle(),

@@ -62,7 +62,9 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
       if (frame.id === targetId) this.#url = frame.url + (frame.urlFragment ?? '')
     })
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      if (frameId === targetId) this.#url = url
+      if (frameId !== targetId) return
+      this.#url = url
+      this.emit('did-navigate-in-page', preventable(), toApp(url), true)
     })
     page.on('Page.lifecycleEvent', ({ frameId, loaderId, name }) => {
       if (frameId === targetId && name === 'load') this.#finished(loaderId)
