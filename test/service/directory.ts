@@ -1,0 +1,373 @@
+import { MOCK_COMPANY, MOCK_NUMBERS } from '../../canned/data/company.ts'
+import { MOCK_DEPARTMENTS, MOCK_TEAM, MOCK_USER } from '../../canned/data/team.ts'
+import { Files } from './files.ts'
+import { pagedIfLinked, passes } from './lists.ts'
+import type { Realtime } from './realtime.ts'
+import type { Sessions } from './sessions.ts'
+import { type Body, type Exchange, invalid, notFound, Refusal, type WebServer } from './webServer.ts'
+
+/** Every member signs in with it until they choose another. */
+export const PASSWORD = 'larkfield'
+
+export interface Member {
+  id: number
+  uuid: string
+  email: string
+  firstName: string
+  lastName: string
+  roles: string[]
+  sipExtension: string | null
+  sipPassword: string
+  avatarUrl: string | null
+  phoneNumber: string | null
+  isVerified: boolean
+  parent: string | null
+  /** Ids of the company's numbers that this member works with. */
+  numberIds: number[]
+  password: string
+  /** Asked for after the password. */
+  hasSecondFactor: boolean
+}
+
+interface Department {
+  id: number
+  uuid: string
+  name: string
+  color: string
+  company: string
+  /** Uuids. */
+  users: string[]
+}
+
+/** The administrator has both lines; sales works on the first, support on the second. */
+const lines: Record<number, number[]> = { 1: [1, 2], 2: [1], 3: [2], 4: [1], 5: [2], 6: [1] }
+
+const find = <T extends { id: number }>(records: T[], id: string | undefined): T => {
+  const record = records.find(record => record.id === Number(id))
+  if (!record) throw notFound()
+  return record
+}
+
+export interface DirectoryOptions {
+  /** Where the members' phones register. */
+  sipDomain?: string
+}
+
+/** The company, its members, departments and numbers, and everything about signing in. */
+export class Directory {
+  readonly company: typeof MOCK_COMPANY
+  readonly members: Member[]
+  readonly departments: Department[] = structuredClone(MOCK_DEPARTMENTS)
+  readonly numbers = MOCK_NUMBERS.map(({ company: _, ...number }) => structuredClone(number))
+  readonly #settings = new Map<string, Body>()
+  #lastId = 100
+
+  constructor({ sipDomain = MOCK_COMPANY.sipDomain }: DirectoryOptions) {
+    this.company = { ...MOCK_COMPANY, sipDomain }
+    this.members = MOCK_TEAM.map(
+      ({ id, uuid, email, firstName, lastName, roles, sipExtension, phoneNumber }) =>
+        this.#newMember({
+          id,
+          uuid,
+          email,
+          firstName,
+          lastName,
+          roles: id === MOCK_USER.id ? MOCK_USER.roles : roles,
+          sipExtension,
+          phoneNumber,
+          numberIds: lines[id] ?? [],
+        }),
+    )
+  }
+
+  /** Member 1 (the administrator) to 7. */
+  member(id: number): Member {
+    return find(this.members, String(id))
+  }
+
+  /** Uuids of those who work with a number. */
+  usersOf(number: string): string[] {
+    const id = this.numbers.find(known => known.number === number)?.id
+    return this.members.filter(member => member.numberIds.includes(id ?? 0)).map(member => member.uuid)
+  }
+
+  numbersOf(member: Member): string[] {
+    return this.numbers.filter(({ id }) => member.numberIds.includes(id)).map(({ number }) => number)
+  }
+
+  serve(web: WebServer, sessions: Sessions, notifier: Realtime): void {
+    this.#serveSignIn(web, sessions)
+    const pictures = new Files(web, '/media', { isOpen: true })
+    this.#serveMembers(web, notifier, pictures)
+    this.#serveDepartments(web)
+    this.#serveCompany(web, pictures)
+    this.#serveNumbers(web, notifier)
+    this.#serveSettings(web)
+  }
+
+  #serveSignIn(web: WebServer, sessions: Sessions): void {
+    web.onOpen('POST /api/login', ({ body }) => {
+      const member = this.members.find(({ email }) => email === String(body.username).toLowerCase())
+      if (!member || member.password !== body.password) {
+        throw new Refusal(401, { code: 401, message: 'Invalid credentials.' })
+      }
+      if (member.hasSecondFactor) {
+        return { twoFactorRequired: true, challengeToken: member.uuid.replaceAll('-', '').padEnd(64, '0') }
+      }
+      return { ...sessions.open(member), refresh_token: `refresh-${member.id}` }
+    })
+    web.onOpen('GET /api/token/refresh', ({ token }) => {
+      const tokens = sessions.renew(token)
+      if (!tokens) throw new Refusal(401, { code: 401, message: 'Invalid JWT Token' })
+      return tokens
+    })
+    web.on('GET /api/users/profile', ({ user }) => this.#profile(user))
+    web.on('PATCH /api/users/profile', ({ user, body: { firstName, lastName } }) => {
+      Object.assign(user, { ...(firstName && { firstName }), ...(lastName && { lastName }) })
+      return this.#profile(user)
+    })
+    web.on('GET /api/me/login_history_settings', () => ({ effectiveEnabled: false }))
+    web.on('GET /api/me/2fa', () => ({ policy: 'off', methods: [], recoveryCodesRemaining: 0 }))
+  }
+
+  #serveMembers(web: WebServer, notifier: Realtime, pictures: Files): void {
+    const list = (exchange: Exchange) => pagedIfLinked(exchange, this.members.map(this.#listed))
+    web.on('GET /api/users', list)
+    web.on('GET /api/users-all', exchange => {
+      exchange.query.set('itemsPerPage', String(this.members.length))
+      return list(exchange)
+    })
+    web.on('POST /api/users', ({ user, body }) => {
+      this.#requireAdministrator(user)
+      const member = this.#newMember({ ...this.#checked(body), email: this.#freeAddress(body.email) })
+      this.members.push(member)
+      return this.#listed(member)
+    })
+    web.on('POST /api/company-invites', ({ user, body }) => {
+      this.#requireAdministrator(user)
+      const email = this.#freeAddress(body.email)
+      const { userRole, numberIds = [] } = body
+      this.members.push(this.#newMember({ email, roles: [userRole], numberIds, isVerified: false }))
+      return { email }
+    })
+    web.on('PATCH /api/users/:id', ({ user, params, body }) => {
+      this.#requireAdministrator(user)
+      const member = find(this.members, params.id)
+      if (body.email !== undefined && body.email !== member.email) this.#freeAddress(body.email)
+      return this.#listed(Object.assign(member, this.#checked(body)))
+    })
+    web.on('DELETE /api/users/:id', ({ user, params }) => {
+      this.#requireAdministrator(user)
+      this.members.splice(this.members.indexOf(find(this.members, params.id)), 1)
+    })
+    web.on('POST /api/users/:id/password', ({ user, params, body }) => {
+      const member = find(this.members, params.id)
+      if (member !== user) this.#requireAdministrator(user)
+      if (body.password !== body.passwordConfirmation) {
+        throw invalid('passwordConfirmation', 'The passwords do not match.')
+      }
+      member.password = body.password
+    })
+    web.on('POST /api/users/:id/upload-avatar', ({ params, form }) => {
+      const member = find(this.members, params.id)
+      member.avatarUrl = pictures.keep(form.get('avatar')).url
+      return { avatarUrl: member.avatarUrl }
+    })
+    web.on('POST /api/users/:id/update_numbers', ({ params, body, afterwards }) => {
+      const member = find(this.members, params.id)
+      this.#assign(member, body, notifier, afterwards)
+      return this.#listed(member)
+    })
+  }
+
+  #serveDepartments(web: WebServer): void {
+    web.on('GET /api/departments', exchange => pagedIfLinked(exchange, this.departments))
+    web.on('POST /api/departments', ({ user, body: { name, color } }) => {
+      this.#requireAdministrator(user)
+      if (!name) throw invalid('name', 'This value should not be blank.')
+      const id = ++this.#lastId
+      const department = {
+        id,
+        uuid: crypto.randomUUID(),
+        name,
+        color,
+        company: '/api/companies/1',
+        users: [],
+      }
+      this.departments.push(department)
+      return department
+    })
+    web.on('PATCH /api/departments/:id', ({ user, params, body: { name, color } }) => {
+      this.#requireAdministrator(user)
+      const department = find(this.departments, params.id)
+      return Object.assign(department, { ...(name && { name }), ...(color && { color }) })
+    })
+    web.on('DELETE /api/departments/:id', ({ user, params }) => {
+      this.#requireAdministrator(user)
+      this.departments.splice(this.departments.indexOf(find(this.departments, params.id)), 1)
+    })
+    const change = (isMember: boolean) => (exchange: Exchange) => {
+      this.#requireAdministrator(exchange.user)
+      const department = find(this.departments, exchange.params.id)
+      const { uuid } = find(this.members, exchange.params.user)
+      department.users = department.users.filter(user => user !== uuid)
+      if (isMember) department.users.push(uuid)
+      return department
+    }
+    web.on('POST /api/departments/:id/users/:user', change(true))
+    web.on('DELETE /api/departments/:id/users/:user', change(false))
+  }
+
+  #serveCompany(web: WebServer, pictures: Files): void {
+    web.on('GET /api/companies-all', () => [this.company])
+    web.on('PATCH /api/companies/:id', ({ user, body }) => {
+      this.#requireAdministrator(user)
+      return Object.assign(this.company, body)
+    })
+    web.on('POST /api/companies/:id/upload-avatar', ({ user, form }) => {
+      this.#requireAdministrator(user)
+      const avatarUrl = pictures.keep(form.get('avatar')).url
+      Object.assign(this.company, { avatarUrl })
+      return { avatarUrl }
+    })
+  }
+
+  #serveNumbers(web: WebServer, notifier: Realtime): void {
+    const record = (number: (typeof this.numbers)[number]) => ({
+      ...number,
+      company: this.company,
+      users: this.members.filter(({ numberIds }) => numberIds.includes(number.id)).map(this.#named),
+    })
+    const list = (exchange: Exchange) => {
+      const found = this.numbers.filter(
+        ({ number, label }) =>
+          `${number} ${label}`.toLowerCase().includes(exchange.query.get('search')?.toLowerCase() ?? '') &&
+          passes(exchange.query, 'company', this.company.id, this.company.uuid),
+      )
+      return pagedIfLinked(exchange, found.map(record))
+    }
+    web.on('GET /api/numbers', list)
+    web.on('GET /api/numbers/all', list)
+    web.on('PATCH /api/numbers/:id', ({ params, body: { label } }) =>
+      record(Object.assign(find(this.numbers, params.id), { label })),
+    )
+    web.on('POST /api/numbers/:id/update_users', ({ user, params, body, afterwards }) => {
+      this.#requireAdministrator(user)
+      const number = find(this.numbers, params.id)
+      for (const [change, ids] of Object.entries(body)) {
+        for (const id of ids) {
+          this.#assign(find(this.members, id), { [change]: [number.id] }, notifier, afterwards)
+        }
+      }
+      return record(number)
+    })
+  }
+
+  #serveSettings(web: WebServer): void {
+    web.on('GET /api/user_settings', ({ user }) => {
+      const settings = this.#settings.get(user.uuid)
+      return settings ? [settings] : []
+    })
+    web.on('POST /api/user_settings', ({ user, body }) => {
+      const settings = { ...body, id: ++this.#lastId }
+      this.#settings.set(user.uuid, settings)
+      return settings
+    })
+    web.on('PATCH /api/user_settings/:id', ({ user, params, body }) => {
+      const settings = this.#settings.get(user.uuid)
+      if (String(settings?.id) !== params.id) throw notFound()
+      return Object.assign(settings!, body)
+    })
+  }
+
+  #newMember(fields: Partial<Member> & { email: string }): Member {
+    return {
+      id: ++this.#lastId,
+      uuid: crypto.randomUUID(),
+      firstName: '',
+      lastName: '',
+      roles: ['ROLE_USER'],
+      sipExtension: null,
+      sipPassword: `sip-${fields.sipExtension}`,
+      avatarUrl: null,
+      phoneNumber: null,
+      isVerified: true,
+      parent: null,
+      numberIds: [],
+      password: PASSWORD,
+      hasSecondFactor: false,
+      ...fields,
+    }
+  }
+
+  /** What an administrator may set on a member. */
+  #checked({ firstName, lastName, email, roles, password, sipExtension, parent }: Body): Partial<Member> {
+    const fields = { firstName, lastName, email, roles, password, sipExtension, parent }
+    return Object.fromEntries(Object.entries(fields).filter(([, value]) => value !== undefined))
+  }
+
+  #freeAddress(email: string): string {
+    if (!email?.includes('@')) throw invalid('email', 'This value is not a valid email address.')
+    if (this.members.some(member => member.email === email)) {
+      throw invalid('email', 'This value is already used.')
+    }
+    return email
+  }
+
+  #requireAdministrator({ roles }: Member): void {
+    if (!roles.includes('ROLE_ADMIN') && !roles.includes('ROLE_COMPANY_ADMIN')) {
+      throw new Refusal(403, 'Access Denied.')
+    }
+  }
+
+  #assign(
+    member: Member,
+    { add = [], remove = [] }: Body,
+    notifier: Realtime,
+    afterwards: Exchange['afterwards'],
+  ) {
+    member.numberIds = [...member.numberIds.filter(id => !remove.includes(id) && !add.includes(id)), ...add]
+    const numbers = (ids: number[]) => this.numbers.filter(({ id }) => ids.includes(id))
+    const change = { addedNumbers: numbers(add), removedNumbers: numbers(remove) }
+    afterwards(() => notifier.send('numbers:updated', change, [member.uuid]))
+  }
+
+  readonly #named = ({ id, uuid, firstName, lastName, avatarUrl, email }: Member) => ({
+    id,
+    uuid,
+    firstName,
+    lastName,
+    avatarUrl,
+    email,
+  })
+
+  readonly #listed = (member: Member) => {
+    const { id, uuid, name, subdomain } = this.company
+    const { roles, sipExtension, phoneNumber, isVerified, parent, numberIds } = member
+    return {
+      '@id': `/api/users/${member.id}`,
+      ...this.#named(member),
+      roles,
+      sipExtension,
+      phoneNumber,
+      isVerified,
+      parent,
+      companies: [{ id, uuid, name, subdomain }],
+      numbers: this.numbers
+        .filter(number => numberIds.includes(number.id))
+        .map(({ id, uuid, number, friendlyNumber }) => ({ id, uuid, number, friendlyNumber })),
+    }
+  }
+
+  #profile(member: Member) {
+    return {
+      ...this.#listed(member),
+      sipPassword: member.sipPassword,
+      numbers: this.numbers
+        .filter(({ id }) => member.numberIds.includes(id))
+        .map(number => ({ ...number, company: this.company })),
+      companies: [this.company],
+      ownedCompanies: member.id === MOCK_USER.id ? [this.company] : [],
+    }
+  }
+}

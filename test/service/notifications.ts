@@ -1,0 +1,131 @@
+import { daysAgo, minutesAgo } from '../../canned/data/clock.ts'
+import { paged } from './lists.ts'
+import type { Realtime } from './realtime.ts'
+import { type Exchange, notFound, type WebServer } from './webServer.ts'
+
+interface Notification {
+  id: number
+  title: string
+  description: string | null
+  content: string
+  notificationType: string
+  pushNotification: boolean
+  showAlert: boolean
+  persistent: boolean
+  actionUrl: string | null
+  actionLabel: string | null
+  createdByUserUuid: string
+  createdAt: string
+  updatedAt: string | null
+}
+
+type Notice = Partial<Notification> & Pick<Notification, 'title'>
+
+const first: Notice[] = [
+  {
+    title: 'Welcome to Larkfield Supply',
+    description: 'Your workspace is ready.',
+    content: '<p>Your team, your numbers and your contacts are all here.</p>',
+    createdAt: daysAgo(30),
+  },
+  {
+    title: 'Your invoice is ready',
+    description: 'Two phone numbers, seven members.',
+    content: '<p>The invoice of this month has been sent to your company address.</p>',
+    notificationType: 'billing',
+    createdAt: daysAgo(2),
+  },
+  {
+    title: 'Maintenance on Sunday',
+    description: 'Calls stay up, the history pauses for ten minutes.',
+    content: '<p>Between 6:00 and 6:10 new calls show up late in the history.</p>',
+    notificationType: 'alert',
+    showAlert: true,
+    createdAt: minutesAgo(90),
+  },
+]
+
+/** The service's own notices. Everybody gets them and reads them for themselves. */
+export class Notifications {
+  readonly notifications: Notification[] = []
+  readonly #notifier: Realtime
+  /** Notice and reader. */
+  readonly #read = new Set<string>()
+
+  constructor(notifier: Realtime) {
+    this.#notifier = notifier
+    for (const notice of first) this.#add(notice)
+  }
+
+  create(notice: Notice): Notification {
+    const notification = this.#add(notice)
+    this.#notifier.send('notification.created', notification)
+    return notification
+  }
+
+  update(id: number, changes: Partial<Notification>): void {
+    const notification = this.notifications.find(notification => notification.id === id)
+    if (!notification) throw notFound()
+    Object.assign(notification, changes, { updatedAt: new Date().toISOString() })
+    this.#notifier.send('notification.updated', notification)
+  }
+
+  remove(id: number): void {
+    const index = this.notifications.findIndex(notification => notification.id === id)
+    this.notifications.splice(index, 1)
+    this.#notifier.send('notification.deleted', { id })
+  }
+
+  serve(web: WebServer): void {
+    const record = (notification: Notification, user: string) => ({
+      ...notification,
+      userRecipients: [],
+      companyRecipients: [],
+      isRead: this.#read.has(`${notification.id} ${user}`),
+    })
+    const listed = ({ user }: Exchange) => this.notifications.map(notice => record(notice, user.uuid))
+
+    web.on('GET /api/notifications', exchange => {
+      const isAlert = (notice: ReturnType<typeof record>) =>
+        notice.persistent || (notice.showAlert && !notice.isRead)
+      const all = listed(exchange)
+      return paged(exchange, exchange.query.get('alerts') === 'true' ? all.filter(isAlert) : all)
+    })
+    web.on('GET /api/notifications/unread-count', exchange => {
+      const unread = listed(exchange).filter(notice => !notice.isRead)
+      const byType = Object.groupBy(unread, notice => notice.notificationType)
+      const unreadByType = Object.entries(byType).map(([type, notices]) => [type, notices?.length])
+      return { totalUnreadCount: unread.length, unreadByType: Object.fromEntries(unreadByType) }
+    })
+    const mark =
+      (change: 'add' | 'delete') =>
+      ({ params, user }: Exchange) => {
+        const notification = this.notifications.find(({ id }) => String(id) === params.id)
+        if (!notification) throw notFound()
+        this.#read[change](`${notification.id} ${user.uuid}`)
+        return record(notification, user.uuid)
+      }
+    web.on('POST /api/notifications/:id/read', mark('add'))
+    web.on('POST /api/notifications/:id/unread', mark('delete'))
+  }
+
+  #add(notice: Notice): Notification {
+    const notification = {
+      id: Math.max(0, ...this.notifications.map(({ id }) => id)) + 1,
+      description: null,
+      content: '',
+      notificationType: 'system',
+      pushNotification: false,
+      showAlert: false,
+      persistent: false,
+      actionUrl: null,
+      actionLabel: null,
+      createdByUserUuid: '',
+      createdAt: new Date().toISOString(),
+      updatedAt: null,
+      ...notice,
+    }
+    this.notifications.unshift(notification)
+    return notification
+  }
+}

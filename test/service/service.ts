@@ -1,0 +1,91 @@
+import { once } from 'node:events'
+import deploymentSettings from '../../deployment.json' with { type: 'json' }
+import { Chat } from './chat.ts'
+import { Contacts } from './contacts.ts'
+import { Directory, type DirectoryOptions } from './directory.ts'
+import { Floor } from './floor.ts'
+import { History } from './history.ts'
+import { Notes } from './notes.ts'
+import { Notifications } from './notifications.ts'
+import { servePins } from './pins.ts'
+import { Realtime } from './realtime.ts'
+import { Sessions } from './sessions.ts'
+import { serveRecordings, serveSending, serveTextHelp } from './telecom.ts'
+import { Traffic } from './traffic.ts'
+import { WebServer } from './webServer.ts'
+
+export interface ServiceOptions extends DirectoryOptions {
+  /** How long a token is good for. */
+  tokenLifetime?: number
+}
+
+type Setting = keyof typeof deploymentSettings.api
+
+/** Settings that name a service with an address of its own. */
+const services = Object.keys(deploymentSettings.api).filter(
+  name => name.endsWith('Url') && name !== 'provisioningUrl',
+) as Setting[]
+
+export type StandInService = Awaited<ReturnType<typeof startService>>
+
+/**
+ * A service like the real one, on loopback: it starts with the canned company and keeps
+ * what is done to it. Every address has its own port, since their paths overlap.
+ */
+export async function startService({ tokenLifetime = 15 * 60_000, ...options }: ServiceOptions = {}) {
+  const sessions = new Sessions(tokenLifetime)
+  const traffic = new Traffic()
+  const webs = new Map(services.map(name => [name, new WebServer(name, sessions, traffic)]))
+  const web = (name: Setting) => webs.get(name)!
+  await Promise.all([...webs.values()].map(({ http }) => once(http.listen(0, '127.0.0.1'), 'listening')))
+
+  const sockets = {
+    history: new Realtime(web('historyWsUrl').http, sessions),
+    chat: new Realtime(web('chatWsUrl').http, sessions),
+    notifier: new Realtime(web('notifierWsUrl').http, sessions),
+  }
+  const directory = new Directory(options)
+  const history = new History(directory, sockets.history)
+  const chat = new Chat(directory, sockets.chat)
+  const contacts = new Contacts(directory)
+  const notes = new Notes(directory, history, sockets.notifier)
+  const notifications = new Notifications(sockets.notifier)
+  const floor = new Floor(directory, sockets.notifier)
+
+  directory.serve(web('backendUrl'), sessions, sockets.notifier)
+  servePins(web('backendUrl'))
+  contacts.serve(web('contactsUrl'))
+  history.serve(web('historyUrl'))
+  chat.serve(web('chatApiUrl'))
+  notes.serve(web('notesUrl'))
+  notifications.serve(web('notificationsUrl'))
+  serveSending(web('cdrHandlerUrl'), directory, history)
+  serveRecordings(web('fsStorageUrl'), history)
+  serveTextHelp(web('transcriptUrl'))
+  web('callStateUrl').on('POST /calls', () => undefined)
+
+  const addresses = Object.fromEntries([...webs].map(([name, { url }]) => [name, url]))
+
+  return {
+    sessions,
+    /** Requests that came, and what is done with the next ones. */
+    traffic,
+    sockets,
+    directory,
+    history,
+    chat,
+    contacts,
+    notes,
+    notifications,
+    floor,
+    /** Deployment settings that lead the program to this service. */
+    deployment: { ...deploymentSettings, api: { ...deploymentSettings.api, ...addresses } },
+
+    async stop(): Promise<void> {
+      const closed = [...webs.values()].map(({ http }) => once(http.close(), 'close'))
+      for (const socket of Object.values(sockets)) socket.close()
+      for (const { http } of webs.values()) http.closeAllConnections()
+      await Promise.all(closed)
+    },
+  }
+}
