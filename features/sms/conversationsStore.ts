@@ -266,7 +266,7 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
       if (runningList?.key === mine.key) return
       runningList = mine
       listsUnreadOnly = unreadOnly
-      const before = new Set(get().conversations)
+      const before = new Map(get().conversations.map(({ id, updatedAt }) => [id, updatedAt]))
       set({ conversationsLoading: true, conversationsError: null })
       try {
         const { items: found, hasNext } = await historyApi.conversations(query)
@@ -528,9 +528,13 @@ function toConversation(id: number, { ownerNumber, peerNumber, createdAt }: Conv
 }
 
 /** The first page, under what live events brought while it was on its way. */
-function withNews(page: Conversation[], current: Conversation[], before: Set<Conversation>): Conversation[] {
+function withNews(
+  page: readonly Conversation[],
+  current: readonly Conversation[],
+  before: ReadonlyMap<number, string>,
+): Conversation[] {
   const newest = page[0]?.updatedAt ?? ''
-  const news = current.filter(conversation => !before.has(conversation) && conversation.updatedAt > newest)
+  const news = current.filter(({ id, updatedAt }) => updatedAt !== before.get(id) && updatedAt > newest)
   return joined(news, page)
 }
 

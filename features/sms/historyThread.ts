@@ -1,6 +1,7 @@
 import { failureText } from '@/core/failureText'
 import { type HistoryQuery, historyApi } from './historyApi'
 import type { ConversationItem, SmsStatusUpdate } from './historyRecords'
+import { type FieldNames, storeFields } from './storeFields'
 
 /** A stretch of history that pages, live events and the user's own texts grow together. */
 export interface Thread {
@@ -28,35 +29,17 @@ export const emptyThread: Thread = {
 const newestFirst = { 'order[id]': 'desc' }
 const oldestFirst = { 'order[id]': 'asc' }
 
-type FieldOf<State, Value> = {
-  [Field in keyof State]: [State[Field], Value] extends [Value, State[Field]] ? Field : never
-}[keyof State]
-
-/** What a store calls each part of its thread. */
-export type ThreadFields<State> = { [Part in keyof Thread]: FieldOf<State, Thread[Part]> }
-
 /**
  * Loads the thread that a store keeps in its own fields. Of overlapping loads only the newest
  * counts, and `reset` voids them all.
  */
 export function threadLoader<State extends object>(
-  fields: ThreadFields<State>,
+  names: FieldNames<State, Thread>,
   get: () => State,
   set: (changes: Partial<State>) => void,
 ) {
+  const { read, write } = storeFields<State, Thread>(names, get, set)
   let latest = 0
-  const parts = Object.keys(fields) as (keyof Thread)[]
-
-  function read(): Thread {
-    const state = get()
-    return Object.fromEntries(parts.map(part => [part, state[fields[part]]])) as unknown as Thread
-  }
-
-  function write(changes: Partial<Thread>): void {
-    const changed = parts.filter(part => part in changes)
-    set(Object.fromEntries(changed.map(part => [fields[part], changes[part]])) as Partial<State>)
-  }
-
   async function load(otherwise: string, request: () => Promise<Partial<Thread>>): Promise<void> {
     const mine = ++latest
     write({ loading: true, error: null })
@@ -126,11 +109,14 @@ export function threadLoader<State extends object>(
       })
     },
 
-    /** Takes in a live item or a text just sent. */
-    add(item: ConversationItem): void {
+    /** Takes in a live item or a text just sent. Beyond the limit the oldest go; they can be loaded again. */
+    add(item: ConversationItem, limit = Number.POSITIVE_INFINITY): void {
       const { items } = read()
       const merged = mergeItems(items, [item])
-      if (merged !== items) write({ items: merged })
+      if (merged === items) return
+      if (merged.length <= limit) return write({ items: merged })
+      const kept = merged.slice(0, limit)
+      write({ items: kept, oldest: kept.at(-1)!.id, hasOlder: true })
     },
 
     reset(): void {
