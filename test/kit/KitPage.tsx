@@ -4,6 +4,7 @@ import { toast } from 'sonner'
 import { Avatar, type AvatarSize, presenceLabels } from '@/ui/Avatar'
 import { Badge } from '@/ui/Badge'
 import { Button } from '@/ui/Button'
+import { Calendar } from '@/ui/Calendar'
 import { Checkbox } from '@/ui/Checkbox'
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from '@/ui/Command'
 import {
@@ -89,6 +90,7 @@ export function KitPage() {
       <Avatars />
       <Floating />
       <Table />
+      <Dates />
       <Part title="Loading">
         <div className="flex items-center gap-3">
           <Skeleton className="size-10 rounded-full" />
@@ -539,6 +541,30 @@ function Table() {
           </tbody>
         </table>
       </NativeGroup>
+    </Part>
+  )
+}
+
+function Dates() {
+  const [day, setDay] = useState<Date | undefined>(new Date(2026, 2, 12))
+  return (
+    <Part title="Calendar">
+      <Calendar
+        mode="single"
+        selected={day}
+        onSelect={setDay}
+        defaultMonth={new Date(2026, 2)}
+        today={new Date(2026, 2, 10)}
+        disabled={new Date(2026, 2, 20)}
+        startMonth={new Date(2026, 2)}
+      />
+      <Calendar
+        mode="range"
+        captionLayout="dropdown"
+        selected={{ from: new Date(2026, 2, 5), to: new Date(2026, 2, 18) }}
+        defaultMonth={new Date(2026, 2)}
+        today={new Date(2026, 2, 10)}
+      />
     </Part>
   )
 }
