@@ -1,8 +1,9 @@
 import dgram from 'node:dgram'
 import { networkInterfaces } from 'node:os'
+import deployment from '../../deployment.json'
 
 /** Any address on the far side of the default route will do: nothing is ever sent there. */
-const FALLBACK_PROBE_ADDRESS = process.env.MARNU_PROBE_ADDRESS || '1.1.1.1'
+const FALLBACK_PROBE_ADDRESS = deployment.mediaProbeAddress
 const PORT_TRIES = 9
 
 export interface MediaSockets {
