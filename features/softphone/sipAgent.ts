@@ -109,13 +109,13 @@ export class SipService implements CallsAgent {
 
   /** Each step runs, whatever became of the one before: a phone left registered would go on ringing. */
   private async leave(): Promise<void> {
-    const { userAgent, registration } = this
+    const { userAgent, registration, isRefused } = this
     this.cancelRetry()
     this.userAgent = undefined
     this.registration = undefined
     this.calls.dropPendingPromotions()
     this.updateRegistrationState(false)
-    await attempt(() => registration?.withdraw())
+    if (!isRefused) await attempt(() => registration?.withdraw())
     await attempt(() => userAgent?.stop())
     await attempt(() => userAgent?.transport.dispose())
   }

@@ -16,7 +16,9 @@
  *
  * TLS and WSS need `pbx.caFile` among the trusted certificates: NODE_EXTRA_CA_CERTS for
  * a host process that a test starts, `trustPbx(pbx)` for the test's own process.
- * What a PBX does not do on request (lose, delay or refuse answers) is in `scriptedPeer.ts`.
+ * What a PBX does not do on request (lose, delay or refuse answers) is in `scriptedPeer.ts`;
+ * `road.ts` puts a router that loses datagrams in front of it. `hostBridge.ts` gives a test in
+ * Node the host's link, so that the page's phone runs there against any of these.
  */
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
 import { once } from 'node:events'
@@ -152,7 +154,7 @@ export async function end(child: ChildProcess): Promise<void> {
 }
 
 /** A loopback address that no other test has, in this process or another. */
-async function claimAddress(): Promise<{ address: string; release(): void }> {
+export async function claimAddress(): Promise<{ address: string; release(): void }> {
   for (let number = 2; number < 255; number++) {
     const address = `127.0.45.${number}`
     const claim = net.createServer()
