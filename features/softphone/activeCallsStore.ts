@@ -110,7 +110,8 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
 
   function showRegistration(registered: boolean): void {
     clearTimeout(registrationLoss)
-    const show = () => set({ isConnected: registered, isConnecting: false })
+    const show = () =>
+      set({ isConnected: registered, isConnecting: false, ...(registered && { connectionError: null }) })
     if (registered) show()
     else registrationLoss = setTimeout(show, REGISTRATION_LOSS_DELAY)
   }
@@ -162,14 +163,16 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
     },
 
     async disconnect() {
-      attempt++
+      const mine = ++attempt
       // A connect whose code is still loading has to be undone as well.
       const sipService = await loading?.catch(() => undefined)
       await sipService?.disconnect()
       clearTimeout(registrationLoss)
       for (const id of [...stopRinging.keys()]) silence(id)
       for (const call of get().calls) monitors.forget(call.id)
-      set({ isConnected: false, isConnecting: false, calls: [], focusedCallId: null })
+      set({ isConnected: false, calls: [], focusedCallId: null })
+      // Somebody else may have signed in meanwhile.
+      if (mine === attempt) set({ isConnecting: false })
     },
 
     async makeCall(number, from) {

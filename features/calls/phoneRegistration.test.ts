@@ -1,0 +1,76 @@
+import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import type { Company, Profile } from '@/core/records'
+import { useAuthStore } from '@/core/session'
+import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
+import { type SipTransport, useSipTransportStore } from '@/features/softphone/sipTransportStore'
+import { isPbxInstalled, type Pbx, startPbx } from '@/test/pbx/pbx'
+import { keepPhoneRegistered } from './phoneRegistration'
+
+vi.mock(import('@/core/bridge'), async () => (await import('@/test/pbx/hostBridge')).hostBridge())
+
+describe.skipIf(!isPbxInstalled)('the phone of the signed-in user', () => {
+  let pbx: Pbx
+
+  beforeAll(async () => {
+    pbx = await startPbx()
+  })
+  afterAll(() => pbx.stop())
+  beforeEach(() => {
+    for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  })
+
+  const signIn = (sipExtension: string, changes: Partial<Profile> = {}) => {
+    const companies = [{ sipDomain: pbx.address } as Company]
+    const user = { uuid: sipExtension, sipExtension, sipPassword: 'secret', companies, ...changes }
+    useAuthStore.getState().login(user as Profile, 'token')
+  }
+
+  /** The one binding that each extension should have, by its transport. */
+  const expectPhones = (phones: Record<string, SipTransport | undefined>) =>
+    vi.waitFor(async () => {
+      for (const [extension, transport] of Object.entries(phones)) {
+        const bindings = await pbx.bindings(extension)
+        expect(bindings.map(({ contact }) => /transport=(\w+)/.exec(contact)?.[1])).toEqual(
+          transport ? [transport] : [],
+        )
+      }
+    }, 5000)
+
+  it('follows sign-in, the choice of transport, sign-out and the next user', async () => {
+    const end = keepPhoneRegistered()
+    signIn('100')
+    await expectPhones({ 100: 'udp' })
+
+    useSipTransportStore.getState().set({ transport: 'tcp' })
+    useSipTransportStore.getState().set({ transport: 'udp' })
+    useSipTransportStore.getState().set({ transport: 'tcp' })
+    await expectPhones({ 100: 'tcp' })
+
+    useAuthStore.getState().logout()
+    signIn('101', { companies: [], ownedCompanies: [{ sipDomain: pbx.address } as Company] })
+    await expectPhones({ 100: undefined, 101: 'tcp' })
+
+    // The frame with the provider goes before the sign-out and comes after the next sign-in.
+    end()
+    useAuthStore.getState().logout()
+    signIn('102')
+    const endAgain = keepPhoneRegistered()
+    await expectPhones({ 101: undefined, 102: 'tcp' })
+    endAgain()
+    useAuthStore.getState().logout()
+    await expectPhones({ 102: undefined })
+  })
+
+  it('shows why it does not register', async () => {
+    const end = keepPhoneRegistered()
+    signIn('100', { sipPassword: 'wrong' })
+    await vi.waitFor(() =>
+      expect(useActiveCallsStore.getState()).toMatchObject({
+        isConnecting: false,
+        connectionError: 'Failed to connect to SIP server',
+      }),
+    )
+    end()
+    useAuthStore.getState().logout()
+  })
+})
