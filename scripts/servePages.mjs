@@ -15,6 +15,8 @@ const types = {
 /** Serves the built pages to ordinary browsers on this machine; resolves to their address. */
 export function servePages(folder, port = 0) {
   const server = createServer((request, response) => {
+    // Browsers ask for it unbidden, and would report its absence as an error of the page.
+    if (request.url === '/favicon.ico') return response.writeHead(204).end()
     const file = fileOf(folder, request.url ?? '/')
     if (!file) return response.writeHead(404).end('Not Found')
     response.writeHead(200, { 'Content-Type': types[path.extname(file)] ?? 'application/octet-stream' })

@@ -1,0 +1,64 @@
+// A service to try the program against, with the made-up company in it:
+//   npm run service                       keeps its addresses from one start to the next
+//   npm run service -- --port 50000       a second one beside it
+import { mkdirSync, writeFileSync } from 'node:fs'
+import path from 'node:path'
+import { createInterface } from 'node:readline'
+import { parseArgs } from 'node:util'
+import { installPackages, root } from './setup.mjs'
+
+const { values } = parseArgs({ options: { port: { type: 'string', default: '48930' } } })
+installPackages()
+const { startService } = await import('../test/service/service.ts')
+const { PASSWORD } = await import('../test/service/directory.ts')
+const { MAIN_LINE } = await import('../canned/data/company.ts')
+const { contactPhone } = await import('../canned/data/contacts.ts')
+const { mockCallLegs } = await import('../canned/data/liveCalls.ts')
+
+const service = await startService({ firstPort: Number(values.port) }).catch(error => {
+  console.error(`The service did not start: ${error.message}`)
+  console.error('Another one may be running. Choose other ports with "npm run service -- --port 50000".')
+  process.exit(1)
+})
+
+const settings = path.join('dist', `service-${values.port}.json`)
+mkdirSync(path.join(root, 'dist'), { recursive: true })
+writeFileSync(path.join(root, settings), JSON.stringify(service.deployment, null, 2))
+
+const customer = { ownerNumber: MAIN_LINE, peerNumber: contactPhone(1) }
+const colleague = service.directory.member(2)
+const commands = {
+  sms: ['a customer texts', text => service.history.receiveSms({ ...customer, message: text || 'Hello!' })],
+  call: ['a customer calls in vain', () => service.history.addCall(customer)],
+  chat: ['a colleague writes in "general"', text => service.chat.say(colleague, 'general', text || 'Hello!')],
+  notice: ['the service has news', text => service.notifications.create({ title: text || 'News' })],
+  team: ['the team is on the phone', () => service.floor.setCalls(mockCallLegs())],
+  expire: ['all tokens run out', () => service.sessions.expireAll()],
+}
+
+console.log(`
+The service is up. Start the program against it in another terminal:
+
+  MARNU_DEPLOYMENT=${settings} npm start
+
+A second user beside the first:
+
+  MARNU_DEPLOYMENT=${settings} npm start -- --user-data-dir=${path.join(root, 'dist/second-user')}
+
+Everybody signs in with the password "${PASSWORD}":
+
+${service.directory.members.map(({ email, roles }) => `  ${email}${roles.includes('ROLE_ADMIN') ? '  (administrator)' : ''}`).join('\n')}
+
+Type here to make something happen; Ctrl+C ends.
+
+${Object.entries(commands)
+  .map(([name, [what]]) => `  ${name.padEnd(8)}${what}`)
+  .join('\n')}
+`)
+
+for await (const line of createInterface({ input: process.stdin })) {
+  const [name, ...words] = line.trim().split(' ')
+  const command = commands[name]
+  if (command) command[1](words.join(' '))
+  else if (name) console.log(`There is no "${name}".`)
+}
