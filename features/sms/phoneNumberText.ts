@@ -39,6 +39,15 @@ export function formatAsYouTypeNational(value: string, country: Country): string
   return national && new AsYouType(country.code as CountryCode).input(national)
 }
 
+/** Where the caret stands in a formatted number when so many digits are in front of it. */
+export function caretAfterDigits(text: string, count: number): number {
+  // Behind the "+", or the next digit would be typed in front of it.
+  if (count === 0) return text.startsWith('+') ? 1 : 0
+  const digits = [...text.matchAll(/\d/g)]
+  const last = digits[count - 1]
+  return last ? last.index + 1 : text.length
+}
+
 /** What a number field gives for its edited text. */
 export function toRawValue(text: string, country: Country): string {
   const digits = digitsOf(text)
