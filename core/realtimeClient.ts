@@ -50,16 +50,16 @@ export function realtimeClient(settings: Settings) {
     disconnect()
     token = newToken
     if (name !== 'notifier') failedAttempts = 0
-    open(newToken)
+    open()
   }
 
-  function open(firstToken: string): void {
+  function open(): void {
     const opened = io(url, {
       transports: ['websocket'],
       forceNew: true,
       reconnectionDelay: firstRetry,
       reconnectionDelayMax: longestRetry,
-      auth: send => send({ token: keepsConnection ? (token ?? '') : firstToken }),
+      auth: send => send({ token: token ?? '' }),
     })
     socket = opened
     opened.onAny((event: string, payload: unknown) => {
