@@ -1,4 +1,5 @@
 import { type AxiosAdapter, AxiosError, type InternalAxiosRequestConfig } from 'axios'
+import { expect, vi } from 'vitest'
 
 type Answer = (request: InternalAxiosRequestConfig) => unknown
 
@@ -47,6 +48,27 @@ export function fakeWire(answers: Record<string, Answer | unknown>) {
   }
   return { adapter, sent, lines: () => sent.map(request => request.line) }
 }
+
+/**
+ * Requests that wait for their answer, so that a test decides which comes first:
+ * give `hold` as an answer, and take the waiting requests from `waiting(count)`.
+ */
+export function heldAnswers() {
+  const requests: { config: InternalAxiosRequestConfig; answer: (data: unknown) => void }[] = []
+  return {
+    hold: (config: InternalAxiosRequestConfig) =>
+      new Promise(answer => {
+        requests.push({ config, answer })
+      }),
+    async waiting(count: number) {
+      await vi.waitFor(() => expect(requests).toHaveLength(count))
+      return requests
+    },
+  }
+}
+
+/** Lets everything run that the last answers set off. */
+export const settled = () => new Promise(resolve => setTimeout(resolve))
 
 const response = (status: number, data: unknown, config: InternalAxiosRequestConfig) => ({
   status,
