@@ -25,6 +25,11 @@ export class Menu extends Guarded {
   /** The program draws no menu bar. */
   static setApplicationMenu(_menu: ElectronMenu | null): void {}
 
+  /** How a submenu travels to the page that draws it. */
+  toJSON(): readonly MenuEntry[] {
+    return this.entries
+  }
+
   /** A page can only be drawn on by its window, so a menu without one belongs to the focused window. */
   popup({ window, callback }: PopupOptions = {}): void {
     const asked = window as unknown as BrowserWindow | undefined

@@ -1,3 +1,4 @@
+import { listenForMenus, showPageMenu } from './pageMenu'
 import { pack, unpack } from './wire'
 
 /**
@@ -6,7 +7,11 @@ import { pack, unpack } from './wire'
  */
 
 type Listener = (event: unknown, ...payload: unknown[]) => void
-type Hidden = { __hostSend?: (text: string) => void; __hostReceive?: typeof receive }
+interface Hidden {
+  __hostSend?: (text: string) => void
+  __hostReceive?: typeof receive
+  __hostMenu?: typeof showPageMenu
+}
 interface Reply {
   resolve(value: unknown): void
   reject(error: Error): void
@@ -80,7 +85,8 @@ export function require(name: string) {
 }
 
 if (active) {
-  Object.defineProperty(page, '__hostReceive', { value: receive })
+  Object.defineProperties(page, { __hostReceive: { value: receive }, __hostMenu: { value: showPageMenu } })
+  listenForMenus()
   page.open = url => {
     tell('open', new URL(url ?? 'about:blank', location.href).href, [])
     return null
