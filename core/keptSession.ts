@@ -16,7 +16,7 @@ export interface KeptSession {
 type Secrets = Pick<KeptSession, 'accessToken' | 'shortToken' | 'refreshToken'> & Pick<Profile, 'sipPassword'>
 
 /** The session across restarts: a plain record, and beside it the tokens and the phone's password as credentials. */
-export function sessionStorage(hasBeenRead: () => boolean): PersistStorage<KeptSession> {
+export function sessionKeeper(hasBeenRead: () => boolean): PersistStorage<KeptSession> {
   let lastSecrets: string | null | undefined
 
   return {

@@ -5,7 +5,7 @@ import { authService } from './authService'
 import { captureException } from './captureException'
 import { syncChatAuthCookie } from './chatMediaAccess'
 import { isCompanionWindow } from './companionWindow'
-import { type KeptSession, sessionStorage, signedOut } from './keptSession'
+import { type KeptSession, sessionKeeper, signedOut } from './keptSession'
 import type { CompanyNumber, Profile } from './records'
 import { backendClient, provideClientSession } from './serviceClients'
 import { isTwoFactorChallenge } from './twoFactor'
@@ -139,7 +139,7 @@ export const useAuthStore = create<Session>()(
     {
       name: 'marnu-auth',
       version: 0,
-      storage: sessionStorage((): boolean => useAuthStore.persist.hasHydrated()),
+      storage: sessionKeeper((): boolean => useAuthStore.persist.hasHydrated()),
       partialize: ({ user, isLoggedIn, accessToken, shortToken, refreshToken }): KeptSession => ({
         user,
         isLoggedIn,
