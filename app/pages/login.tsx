@@ -1,1 +1,11 @@
-export { LoginPage as default } from '@/features/sign-in/LoginPage'
+import { LoginPage } from '@/features/sign-in/LoginPage'
+import { WindowBar } from '@/shell/WindowBar'
+
+export default function Login() {
+  return (
+    <>
+      <LoginPage />
+      <WindowBar />
+    </>
+  )
+}
