@@ -13,7 +13,7 @@ export function WindowButtons() {
         type="button"
         aria-label="Minimize"
         className={windowButton}
-        onClick={() => bridge.windowControl('minimize')}
+        onClick={() => bridge?.windowControl('minimize')}
       >
         <Minus />
       </button>
@@ -21,7 +21,7 @@ export function WindowButtons() {
         type="button"
         aria-label="Maximize"
         className={windowButton}
-        onClick={() => bridge.windowControl('maximize')}
+        onClick={() => bridge?.windowControl('maximize')}
       >
         <Square className="!size-3" />
       </button>
@@ -29,7 +29,7 @@ export function WindowButtons() {
         type="button"
         aria-label="Close"
         className={`${windowButton} hover:bg-badge hover:text-white`}
-        onClick={() => bridge.windowControl('close')}
+        onClick={() => bridge?.windowControl('close')}
       >
         <X />
       </button>
