@@ -5,8 +5,8 @@ import path from 'node:path'
 import { afterAll, expect, it, vi } from 'vitest'
 import { createPageServer } from './pageFiles'
 
-vi.mock(import('node:fs/promises'), async original => {
-  const actual = await original()
+vi.mock('node:fs/promises', async original => {
+  const actual = await original<typeof import('node:fs/promises')>()
   return { ...actual, readFile: vi.fn(actual.readFile) }
 })
 

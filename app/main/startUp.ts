@@ -18,10 +18,11 @@ export async function startUp(): Promise<void> {
   app.dock?.setIcon(resourceFile(runsFromSources ? 'dock-icon-dev.png' : 'dock-icon.png'))
   registerChatMediaAuthInjector()
 
+  // Started by a `tel:` link, the program shows the call window alone.
+  const startedByNumber = isDialNumberPending()
   await createWindow()
   createTray()
-  // Started by a `tel:` link, the program shows the call window alone.
-  if (!isDialNumberPending()) getMainWindow()?.show()
+  if (!startedByNumber) getMainWindow()?.show()
 
   app.on('activate', async () => {
     if (!getMainWindow()) await createWindow()

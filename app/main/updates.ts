@@ -1,4 +1,5 @@
 import type { AppUpdater } from 'electron-updater'
+import deployment from '../../deployment.json'
 import type { UpdateStatus } from '../bridge/messages'
 import { sendToMainPage } from './mainWindow'
 import { onMessage } from './messages'
@@ -35,19 +36,25 @@ export function startUpdateTimers(): void {
 
 async function checkForUpdates(): Promise<void> {
   const updater = await loadUpdater()
-  await updater.checkForUpdates()
+  const result = await updater.checkForUpdates()
+  // The page waits for an outcome, and an installation that cannot update itself reports none.
+  if (!result) updater.emit('error', new Error('This installation cannot update itself'))
 }
 
 function loadUpdater(): Promise<AppUpdater> {
   // Loaded when first needed: it would slow every start down.
-  loading ??= import('electron-updater').then(({ autoUpdater }) => configure(autoUpdater))
+  loading ??= import('electron-updater').then(module => configure(module.default.autoUpdater))
   return loading
 }
 
 function configure(updater: AppUpdater): AppUpdater {
   updater.autoDownload = true
   updater.autoInstallOnAppQuit = true
-  updater.forceDevUpdateConfig = runsFromSources
+  if (runsFromSources) {
+    // An installed program finds the address in a file that its packager wrote.
+    updater.forceDevUpdateConfig = true
+    updater.setFeedURL(process.env.MARNU_UPDATES ?? deployment.updatesUrl)
+  }
   updater.logger = null
   updater.on('checking-for-update', () => report('Checking for updates...', { status: 'checking' }))
   updater.on('update-available', ({ version }) =>

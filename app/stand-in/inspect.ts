@@ -17,12 +17,17 @@ export interface DesktopView {
 }
 
 export type DesktopRequest =
-  { id: number; do: 'look' | 'click-tray' } | { id: number; do: 'choose'; label: string }
+  | { id: number; do: 'look' | 'click-tray' | 'switch-full-screen' }
+  | { id: number; do: 'choose'; label: string }
 
 /** For a test that started the host with a channel: it sees and clicks what lies outside the windows. */
 export function answerTests(): void {
   process.on('message', (request: DesktopRequest) => {
     if (request.do === 'click-tray') Tray.current?.emit('click')
+    if (request.do === 'switch-full-screen') {
+      const main = BrowserWindow.fromId(1)
+      main?.setFullScreen(!main.isFullScreen())
+    }
     if (request.do === 'choose') entry(request.label)?.click?.()
     process.send?.({ id: request.id, view: view() })
   })

@@ -13,6 +13,9 @@ loader._load = function (request, ...rest) {
   return request === 'electron' ? electron : load.call(this, request, ...rest)
 }
 
+// Where a packager would have left its notes.
+Object.assign(process, { resourcesPath: __dirname })
+
 // Electron reports a forgotten rejection and goes on; Node would end the program.
 process.on('unhandledRejection', reason => console.error('[stand-in] Unhandled rejection:', reason))
 for (const signal of ['SIGTERM', 'SIGINT', 'SIGHUP'] as const) process.on(signal, () => app.quit())

@@ -32,4 +32,7 @@ function belongs({ domain = '' }: Pick<Cookie, 'domain'>, host: string): boolean
   return domain.startsWith('.') ? `.${host}`.endsWith(domain) : domain === host
 }
 
-export const session = { defaultSession: { webRequest, cookies: new StandInCookies() } }
+const defaultSession = { webRequest, cookies: new StandInCookies() }
+
+/** There is one session; the updater asks for its own only to keep out of the pages' cache. */
+export const session = { defaultSession, fromPartition: () => defaultSession }

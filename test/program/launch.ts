@@ -82,6 +82,8 @@ export class Program {
   ) {
     const builds = inject('builds')
     this.build = options.api ? buildFor(options.api, builds.service) : builds.canned
+    // An earlier launch from the same folder left its own.
+    rmSync(this.portNote, { force: true })
     this.host = this.spawn(['--remote-debugging-port=0', ...(options.args ?? [])])
     for (const stream of [this.host.stdout, this.host.stderr]) {
       stream?.on('data', text => {
@@ -90,11 +92,14 @@ export class Program {
     }
   }
 
+  private get portNote(): string {
+    return path.join(this.folder, 'data/engine/DevToolsActivePort')
+  }
+
   /** Playwright beside the host: it sees every window, also those that open later. */
   async connect(): Promise<void> {
-    const note = path.join(this.folder, 'data/engine/DevToolsActivePort')
     const port = await this.until(
-      () => existsSync(note) && readFileSync(note, 'utf8').split('\n')[0],
+      () => existsSync(this.portNote) && readFileSync(this.portNote, 'utf8').split('\n')[0],
       'the host',
     )
     // The defaults would take the downloads away from the host.
@@ -123,6 +128,11 @@ export class Program {
 
   clickTray(): Promise<DesktopView> {
     return this.ask({ do: 'click-tray' })
+  }
+
+  /** As a user does it for the main window. */
+  switchFullScreen(): Promise<DesktopView> {
+    return this.ask({ do: 'switch-full-screen' })
   }
 
   chooseInTray(label: string): Promise<DesktopView> {
@@ -172,7 +182,7 @@ export class Program {
   }
 
   private ask(
-    request: { do: 'look' | 'click-tray' } | { do: 'choose'; label: string },
+    request: { do: 'look' | 'click-tray' | 'switch-full-screen' } | { do: 'choose'; label: string },
   ): Promise<DesktopView> {
     const id = ++this.lastRequest
     return new Promise((resolve, reject) => {

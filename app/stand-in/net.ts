@@ -1,0 +1,11 @@
+import http from 'node:http'
+import https from 'node:https'
+import type { ClientRequest, ClientRequestConstructorOptions } from 'electron'
+
+/** Requests of the host itself, as the updater makes them: Node's are alike enough. */
+export const net = {
+  request(options: ClientRequestConstructorOptions): ClientRequest {
+    const { request } = options.protocol === 'https:' ? https : http
+    return request(options as http.RequestOptions) as unknown as ClientRequest
+  },
+}

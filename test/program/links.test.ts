@@ -1,0 +1,65 @@
+import { existsSync, readFileSync } from 'node:fs'
+import path from 'node:path'
+import { expect, it } from 'vitest'
+import { launch } from './launch'
+import { heard, launchPlain, listen } from './plainPage'
+
+const mainWindow = 'app://local/boot.js'
+
+it('dials a number from a link without showing its window', async () => {
+  await using started = await launchPlain()
+  const { program, page } = started
+  await page.evaluate(() => window.desktopBridge!.windowControl('close'))
+  await listen(page, 'dial-number', 'google-token')
+
+  await program.startAgain('tel:abc')
+  await program.startAgain('tel:+1%20(555)%20010-0123?x=1')
+  await expect.poll(() => heard(page)).toEqual([['dial-number', '+15550100123']])
+  expect((await program.desktop()).windows[mainWindow]).toMatchObject({ visible: false })
+
+  await program.startAgain('marnu://google-callback?token=abc')
+  await expect.poll(() => heard(page)).toContainEqual(['google-token', 'abc'])
+  await expect
+    .poll(async () => (await program.desktop()).windows[mainWindow])
+    .toMatchObject({ visible: true, focused: true })
+})
+
+it('keeps what no page listens for until one asks, and hands it out once', async () => {
+  await using started = await launchPlain({ args: ['marnu://calendar-oauth-callback'] })
+  const { program, page } = started
+  await program.startAgain('marnu://email-oauth-callback?connected=true')
+  await program.startAgain('marnu://email-oauth-callback?connected=1&accountId=5')
+
+  const ask = () =>
+    page.evaluate(async () => {
+      const { invoke } = window.desktopBridge!
+      return [await invoke('get-pending-calendar-oauth'), await invoke('get-pending-email-oauth')]
+    })
+  expect(await ask()).toEqual([true, { connected: true, accountId: '5', error: null }])
+  expect(await ask()).toEqual([false, null])
+})
+
+it('stays hidden when a number starts it', async () => {
+  await using program = await launch({ args: ['tel:205'] })
+  // The tray comes last.
+  await expect.poll(async () => (await program.desktop()).tray).not.toBeNull()
+  expect(Object.values((await program.desktop()).windows)).toMatchObject([{ visible: false }])
+})
+
+it('shows the sign-in when a number starts it and nobody is signed in', async () => {
+  await using started = await launchPlain({ args: ['tel:205'] })
+  const { program, page } = started
+  await page.evaluate(() => history.replaceState(null, '', '/login'))
+  await expect
+    .poll(async () => Object.values((await program.desktop()).windows))
+    .toMatchObject([{ visible: true }])
+  expect(await page.evaluate(() => window.desktopBridge!.invoke('get-pending-dial'))).toBe('205')
+})
+
+it('registers itself for links of both kinds', async () => {
+  await using program = await launch()
+  const home = path.join(program.folder, 'home')
+  const list = path.join(home, '.config/mimeapps.list')
+  await expect.poll(() => existsSync(list)).toBe(true)
+  expect(readFileSync(list, 'utf8')).toContain('x-scheme-handler/tel=marnu-client.desktop')
+})
