@@ -5,6 +5,7 @@ import { authService } from './authService'
 import { captureException } from './captureException'
 import { syncChatAuthCookie } from './chatMediaAccess'
 import { isCompanionWindow } from './companionWindow'
+import { failureText } from './failureText'
 import { type KeptSession, sessionKeeper, signedOut } from './keptSession'
 import type { CompanyNumber, Profile } from './records'
 import { backendClient, provideClientSession } from './serviceClients'
@@ -67,7 +68,7 @@ export const useAuthStore = create<Session>()(
         } catch (error) {
           if (mine === sessionNumber) {
             get().logout()
-            set({ error: messageOf(error) })
+            set({ error: failureText(error, 'Login failed') })
           }
           return null
         }
@@ -102,7 +103,7 @@ export const useAuthStore = create<Session>()(
             })
             return { status: user ? 'ok' : 'failed' }
           } catch (error) {
-            set({ isLoading: false, error: messageOf(error) })
+            set({ isLoading: false, error: failureText(error, 'Login failed') })
             return { status: 'failed' }
           }
         },
@@ -222,13 +223,4 @@ function handOverNumbers(user: Profile): void {
   } catch (error) {
     captureException(error, { tags: { module: 'session' } })
   }
-}
-
-/** Whatever holds a connection open in the user's name closes it here. */
-export function onSignOut(step: () => void): () => void {
-  return appBus.on('auth:logout', step)
-}
-
-function messageOf(error: unknown): string {
-  return (error instanceof Error && error.message) || 'Login failed'
 }
