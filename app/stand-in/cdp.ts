@@ -109,12 +109,12 @@ export class CdpPipe {
   }
 }
 
-export function startChromium(file: string, args: readonly string[], onClosed: () => void): CdpPipe {
+export function startChromium(file: string, args: readonly string[], onClosed: () => void) {
   const log = process.env.MARNU_CHROMIUM_LOG ? 'inherit' : 'ignore'
   const child = spawn(file, args, { stdio: ['ignore', 'ignore', log, 'pipe', 'pipe'] })
   child.on('error', error => {
     console.error(`[stand-in] ${file} does not start:`, error.message)
     process.exit(1)
   })
-  return new CdpPipe(child, onClosed)
+  return { pipe: new CdpPipe(child, onClosed), process: child.pid! }
 }

@@ -44,6 +44,7 @@ export function memoryWindowManager(): WindowManager {
   return {
     screen: headlessScreen,
     workArea: headlessScreen,
+    follow() {},
     async adopt(open, listener) {
       await open()
       return new MemoryWindow(listener)

@@ -32,6 +32,8 @@ export interface ManagedWindow {
 export interface WindowManager {
   readonly screen: Rectangle
   readonly workArea: Rectangle
+  /** The process whose windows are ours. */
+  follow(process: number): void
   /** Runs what makes Chromium open one window, and takes that window over, hidden. */
   adopt(open: () => Promise<void>, listener: WindowListener): Promise<ManagedWindow>
 }

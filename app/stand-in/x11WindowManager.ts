@@ -1,0 +1,186 @@
+import { setTimeout as wait } from 'node:timers/promises'
+import type { Rectangle } from 'electron'
+import type { ManagedWindow, Showing, WindowListener, WindowManager, WindowState } from './windowManager'
+import { X11Display } from './x11Display'
+
+/**
+ * Plays Chromium's windows to an X11 window manager as Electron's would behave:
+ * hidden until shown, without frame where asked, and never taking the focus unasked.
+ */
+export class X11WindowManager implements WindowManager {
+  private readonly windows = new Map<number, X11Window>()
+  private focused: X11Window | undefined
+  /** Chromium notes its process on each of its windows. */
+  private chromium = 0
+
+  private constructor(
+    private readonly display: X11Display,
+    readonly workArea: Rectangle,
+    private readonly isManaged: boolean,
+  ) {
+    display.on('changed', window => {
+      if (window === display.root) void this.followFocus()
+      else void this.windows.get(window)?.readState()
+    })
+    display.on('moved', window => void this.windows.get(window)?.readBounds())
+  }
+
+  static async connect(name: string): Promise<X11WindowManager> {
+    const display = await X11Display.open(name)
+    const [x, y, width, height] = await display.read(display.root, '_NET_WORKAREA')
+    const area = width && height ? { x: x ?? 0, y: y ?? 0, width, height } : display.area
+    const [manager] = await display.read(display.root, '_NET_SUPPORTING_WM_CHECK')
+    return new X11WindowManager(display, area, manager !== undefined)
+  }
+
+  get screen(): Rectangle {
+    return this.display.area
+  }
+
+  follow(process: number): void {
+    this.chromium = process
+  }
+
+  async adopt(open: () => Promise<void>, listener: WindowListener): Promise<ManagedWindow> {
+    const id = await this.catchNext(open)
+    this.display.withdraw(id)
+    this.display.watch(id)
+    await this.display.settled()
+    const window = new X11Window(this.display, id, listener, () => this.windows.delete(id))
+    this.windows.set(id, window)
+    return window
+  }
+
+  /**
+   * The window that the manager lists next of those created meanwhile. Until then it
+   * is marked, again and again, as an icon without interest in the keyboard, since
+   * Chromium writes its own wishes over ours: else it would flash up and take the focus.
+   */
+  private async catchNext(open: () => Promise<void>): Promise<number> {
+    const { display } = this
+    const created: number[] = []
+    const own = new Set<number>()
+    const note = (window: number) => created.push(window)
+    display.on('created', note)
+    try {
+      const opened = open()
+      for (;;) {
+        for (const window of created) {
+          if (!own.has(window) && (await display.read(window, '_NET_WM_PID'))[0] === this.chromium)
+            own.add(window)
+        }
+        for (const window of own) {
+          display.writeHints(window, { input: false, iconic: true })
+          display.write(window, '_NET_WM_USER_TIME', [0], 'cardinal')
+        }
+        const there = await this.listed([...own])
+        if (there !== undefined) {
+          await opened
+          return there
+        }
+        await wait(1)
+      }
+    } finally {
+      display.off('created', note)
+    }
+  }
+
+  /** A display without a manager has no list; there the window counts once it shows. */
+  private async listed(windows: readonly number[]): Promise<number | undefined> {
+    if (this.isManaged) {
+      const list = await this.display.read(this.display.root, '_NET_CLIENT_LIST')
+      return windows.find(window => list.includes(window))
+    }
+    for (const window of windows) if (await this.display.isMapped(window)) return window
+    return undefined
+  }
+
+  private async followFocus(): Promise<void> {
+    const [active] = await this.display.read(this.display.root, '_NET_ACTIVE_WINDOW')
+    const window = this.windows.get(active ?? 0)
+    if (window === this.focused) return
+    this.focused?.listener.focusChanged(false)
+    this.focused = window
+    window?.listener.focusChanged(true)
+  }
+}
+
+class X11Window implements ManagedWindow {
+  private shown = false
+
+  constructor(
+    private readonly display: X11Display,
+    private readonly id: number,
+    readonly listener: WindowListener,
+    readonly forget: () => void,
+  ) {}
+
+  async show({ focus, above, skipTaskbar, frameless }: Showing): Promise<void> {
+    const { display, id } = this
+    this.shown = true
+    if (await display.isMapped(id)) {
+      await this.setAbove(above)
+    } else {
+      // The manager forgets all states at each hide, and reads them here when it takes the window back.
+      const states = [
+        ...(above ? [display.atom('_NET_WM_STATE_ABOVE')] : []),
+        ...(skipTaskbar
+          ? [display.atom('_NET_WM_STATE_SKIP_TASKBAR'), display.atom('_NET_WM_STATE_SKIP_PAGER')]
+          : []),
+      ]
+      display.write(id, '_NET_WM_STATE', states, 'atom')
+      display.write(id, '_MOTIF_WM_HINTS', [2, 0, frameless ? 0 : 1, 0, 0], 'own')
+      if (focus) display.remove(id, '_NET_WM_USER_TIME')
+      else display.write(id, '_NET_WM_USER_TIME', [0], 'cardinal')
+      display.writeHints(id, { input: true, iconic: false })
+      display.map(id)
+      while (!(await display.isMapped(id))) await wait(2)
+    }
+    if (focus) await this.activate()
+  }
+
+  async hide(): Promise<void> {
+    this.shown = false
+    this.display.withdraw(this.id)
+    await this.display.settled()
+  }
+
+  async activate(): Promise<void> {
+    this.display.request(this.id, '_NET_ACTIVE_WINDOW', [2, 0, 0])
+    await this.display.settled()
+  }
+
+  async raise(): Promise<void> {
+    this.display.raise(this.id)
+  }
+
+  async setAbove(above: boolean): Promise<void> {
+    const state = this.display.atom('_NET_WM_STATE_ABOVE')
+    this.display.request(this.id, '_NET_WM_STATE', [above ? 1 : 0, state, 0, 1, 0])
+    await this.display.settled()
+  }
+
+  /** The manager reports it. */
+  stateAsked(): void {}
+
+  async readState(): Promise<void> {
+    // A hidden window has lost its states, and may look minimised while it is made.
+    if (!this.shown) return
+    const states = await this.display.read(this.id, '_NET_WM_STATE')
+    const has = (name: Parameters<X11Display['atom']>[0]) => states.includes(this.display.atom(name))
+    const state: WindowState = has('_NET_WM_STATE_HIDDEN')
+      ? 'minimized'
+      : has('_NET_WM_STATE_FULLSCREEN')
+        ? 'fullscreen'
+        : has('_NET_WM_STATE_MAXIMIZED_VERT')
+          ? 'maximized'
+          : 'normal'
+    this.listener.stateChanged(state)
+  }
+
+  async readBounds(): Promise<void> {
+    // The window may be gone by now.
+    const bounds = await this.display.bounds(this.id).catch(() => undefined)
+    if (bounds) this.listener.boundsChanged(bounds)
+  }
+}

@@ -1,0 +1,78 @@
+// A development run: pages change in the open windows as they are saved, and the
+// host starts again when it was changed.
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
+import { hostParts } from './build.mjs'
+import { withMockMode } from './deployment.mjs'
+import { installPackages, projectEnv, root } from './setup.mjs'
+import { findShell, hasDisplay, openHost } from './shell.mjs'
+
+installPackages()
+const shell = hasDisplay ? findShell() : null
+const env = withMockMode({ ...process.env, MARNU_DEV: '1' })
+
+const vite = spawn('vite', ['--clearScreen', 'false', '--bypass-lock'], {
+  cwd: root,
+  stdio: 'inherit',
+  env: projectEnv(env),
+})
+vite.on('exit', code => end(code ?? 1))
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => end(0))
+
+let host
+let restarting = Promise.resolve()
+
+if (shell) {
+  await serverIsUp()
+  await watchHost()
+} else {
+  console.log('No display here: open the address in a browser.')
+}
+
+/** Builds the host now and at each change, and starts it once every part is built. */
+async function watchHost() {
+  const esbuild = await import('esbuild')
+  const parts = hostParts('dist', projectEnv(env))
+  const built = new Set()
+  let soon
+  for (const part of parts) {
+    const startHost = {
+      name: 'start-host',
+      setup: build =>
+        build.onEnd(({ errors }) => {
+          if (errors.length === 0) built.add(part)
+          if (errors.length > 0 || built.size < parts.length) return
+          // One saved file may belong to several parts.
+          clearTimeout(soon)
+          soon = setTimeout(() => {
+            restarting = restarting.then(restart)
+          }, 50)
+        }),
+    }
+    const context = await esbuild.context({ ...part, plugins: [...part.plugins, startHost] })
+    await context.watch()
+  }
+}
+
+async function restart() {
+  if (host && host.exitCode === null) {
+    host.removeAllListeners('exit')
+    host.kill()
+    await once(host, 'exit')
+  }
+  host = openHost(shell, env)
+  // The program was quit: the development run ends with it.
+  host.on('exit', code => end(code ?? 1))
+}
+
+async function serverIsUp() {
+  while (!(await fetch('http://127.0.0.1:48925').catch(() => null))) {
+    await new Promise(resolve => setTimeout(resolve, 50))
+  }
+}
+
+function end(code) {
+  host?.kill()
+  vite.kill()
+  process.exit(code)
+}
