@@ -11,6 +11,8 @@ const firstCheck = 60_000
 const checkEvery = 30 * 60_000
 
 let loading: Promise<AppUpdater> | null = null
+/** Whether there is something to install. */
+let downloaded = false
 
 export function registerUpdateMessages(): void {
   // A store updates its builds itself.
@@ -19,6 +21,7 @@ export function registerUpdateMessages(): void {
     checkForUpdates().catch(error => console.error('[AutoUpdater] Check failed:', error.message))
   })
   onMessage('install-update', async () => {
+    if (!downloaded) return
     const updater = await loadUpdater()
     // Or the main window would only hide, and stop the program from ending.
     markQuitting()
@@ -65,9 +68,10 @@ function configure(updater: AppUpdater): AppUpdater {
     const percent = Math.round(progress.percent)
     report(`Download: ${percent}%`, { status: 'downloading', percent })
   })
-  updater.on('update-downloaded', ({ version }) =>
-    report(`Update downloaded: ${version}`, { status: 'downloaded', version }),
-  )
+  updater.on('update-downloaded', ({ version }) => {
+    downloaded = true
+    report(`Update downloaded: ${version}`, { status: 'downloaded', version })
+  })
   updater.on('error', ({ message }) => report(`Error: ${message}`, { status: 'error', message }))
   return updater
 }

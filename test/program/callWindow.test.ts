@@ -26,17 +26,24 @@ it('shows live calls on top of everything, parks after the last one and comes ba
   expect(await tray()).toMatch(/^ 00:\d\d$/)
   expect((await program.desktop()).awake).toBe(true)
 
+  const call = await program.window('call')
+  const loads: string[] = []
+  call.on('framenavigated', frame => loads.push(new URL(frame.url()).pathname))
+
   await tell(page, [])
   await expect.poll(async () => Object.keys((await program.desktop()).windows)).toContain('about:blank')
   expect((await program.desktop()).windows['about:blank']).toMatchObject({ visible: false })
   expect(await tray()).toBe('')
   expect((await program.desktop()).awake).toBe(false)
 
+  for (const calls of [[ann], [ann], [ann, ben], [ann], [ben]]) await tell(page, calls)
+  await expect.poll(() => callWindow(program)).toMatchObject({ visible: true })
+  expect(loads.filter(path => path === '/call-window.html')).toHaveLength(1)
+
   // Ended and called again before the page could load: the newest list counts.
   for (const calls of [[ann], [], [ann], [ann, ben], [ben]]) await tell(page, calls)
   await expect.poll(() => callWindow(program)).toMatchObject({ visible: true })
-  const call = await program.window('call')
-  expect(await call.evaluate(() => window.desktopBridge!.invoke('get-call-data'))).toEqual([ben])
+  expect(await page.evaluate(() => window.desktopBridge!.invoke('get-call-data'))).toEqual([ben])
 })
 
 it('leaves calls to the main window while that fills the screen', async () => {
