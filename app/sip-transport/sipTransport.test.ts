@@ -2,6 +2,7 @@ import { once } from 'node:events'
 import net, { type AddressInfo } from 'node:net'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type WebSocket, WebSocketServer } from 'ws'
+import { isPbxInstalled, startPbx, trustPbx, WSS_PORT } from '@/test/pbx/pbx'
 import type { SipLinkReport } from '../bridge/messages'
 import { SipTransport } from './sipTransport'
 
@@ -222,4 +223,24 @@ describe('a WebSocket link', () => {
     }
     expect(heard).toEqual([])
   })
+})
+
+it.skipIf(!isPbxInstalled)('opens a secure link only to a PBX that it can trust', async () => {
+  const pbx = await startPbx()
+  try {
+    const servers = ['tls', 'wss'].map(scheme => `${scheme}://${pbx.address}:${WSS_PORT}`)
+    for (const server of servers) {
+      transport.connect('main', server)
+      await next({ state: 'Connecting' })
+      await next({ state: 'Disconnected' })
+      expect(transport.send('main', 'OPTIONS')).toMatchObject({ ok: false })
+    }
+    trustPbx(pbx)
+    for (const server of servers) {
+      transport.connect('main', server)
+      await next({ state: 'Connected' })
+    }
+  } finally {
+    await pbx.stop()
+  }
 })

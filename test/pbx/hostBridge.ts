@@ -1,7 +1,8 @@
 import type { DesktopBridge, SipLinkReport } from '@/app/bridge/messages'
 import { SipTransport } from '@/app/sip-transport/sipTransport'
 
-type SipBridge = Pick<DesktopBridge, 'sipConnect' | 'sipSend' | 'sipDisconnect' | 'onSipRx' | 'onSipState'>
+type Generic = 'send' | 'invoke' | 'on'
+type Sip = 'sipConnect' | 'sipSend' | 'sipDisconnect' | 'onSipRx' | 'onSipState'
 
 /**
  * The page's bridge with the host's real link to the PBX, both in the test's own process:
@@ -24,7 +25,12 @@ export function hostBridge(): { bridge: DesktopBridge } {
     sendReport: (_, report) => deliver(reports, report),
     sendMessage: (_, message) => deliver(messages, message),
   })
-  const bridge: SipBridge = {
+  const bridge: Pick<DesktopBridge, Generic | Sip> = {
+    // The rest of the host is not there.
+    send: () => {},
+    invoke: () => Promise.reject(new Error('Only the link to the PBX answers here')),
+    on: () => () => {},
+
     sipConnect: async server => transport.connect('page', server),
     sipSend: async message => transport.send('page', message),
     sipDisconnect: () => transport.disconnect('page'),
