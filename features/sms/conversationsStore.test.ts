@@ -3,7 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { appBus } from '@/core/appBus'
 import { replaceTransport } from '@/core/serviceClients'
 import { fakeWire, heldAnswers, refuse, settled } from '@/test/wire'
-import { onConversationChange, useConversationsStore } from './conversationsStore'
+import { useConversationsStore } from './conversationsStore'
 import type { Conversation, ConversationItem } from './historyRecords'
 import { usePhoneStore } from './phoneStore'
 
@@ -325,16 +325,9 @@ describe('what is unread', () => {
     ['read with all others', () => store().markAllConversationsRead(), 0, [0, { [OWN]: 0 }]],
   ])('a conversation marked %s changes every copy', async (_, mark, count, expected) => {
     store().setSelectedConversation(conversation(2, { unreadCount: 3 }))
-    let kept = conversation(2, { unreadCount: 3 })
-    const unfollow = onConversationChange(change => {
-      kept = change(kept)
-    })
     await mark()
-    unfollow()
     const copies = [unread(2), store().pinnedConversations[0]!.conversation.unreadCount]
-    expect([...copies, store().selectedConversation?.unreadCount, kept.unreadCount]).toEqual(
-      Array(4).fill(count),
-    )
+    expect([...copies, store().selectedConversation?.unreadCount]).toEqual(Array(3).fill(count))
     expect(totals()).toEqual(expected)
   })
 

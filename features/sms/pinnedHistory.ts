@@ -1,3 +1,4 @@
+import { mapChanged } from '@/core/mapChanged'
 import { pendingChanges } from '@/core/pendingChanges'
 import { historyApi } from './historyApi'
 import type {
@@ -163,12 +164,6 @@ export function pinActions(set: (changes: Partial<PinsState>) => void, get: () =
       set(noPins)
     },
   }
-}
-
-/** The same list when no entry changed, so that nothing is drawn again. */
-export function mapChanged<T>(list: T[], change: (entry: T) => T): T[] {
-  const changed = list.map(change)
-  return changed.some((entry, index) => entry !== list[index]) ? changed : list
 }
 
 async function quietly(action: string, work: () => Promise<void>): Promise<void> {
