@@ -3,16 +3,9 @@ import { persist } from 'zustand/middleware'
 import { appBus } from '@/core/appBus'
 import { persistOptions } from '@/core/persistedStore'
 import type { HistoryQuery } from '@/features/sms/historyApi'
-import type { ConversationItem, Direction } from '@/features/sms/historyRecords'
+import { type ConversationItem, type Direction, sameNumbers } from '@/features/sms/historyRecords'
 import { threadLoader } from '@/features/sms/historyThread'
-import {
-  listLoader,
-  MAX_LIVE_ITEMS,
-  sameNumbers,
-  sameTexts,
-  THREAD_PAGE_SIZE,
-  toKeptList,
-} from './historyList'
+import { listLoader, MAX_LIVE_ITEMS, sameTexts, THREAD_PAGE_SIZE, toKeptList } from './historyList'
 
 export type CallsFilter = 'all' | 'missed' | 'voicemail' | 'recordings'
 export type ConversationFilter = 'all' | 'call' | 'sms' | 'recording' | 'voicemail'

@@ -105,10 +105,6 @@ function withoutDetails(item: ConversationItem): ConversationItem {
   return row
 }
 
-export function sameNumbers(one: ConversationItem, other: ConversationItem): boolean {
-  return one.ownerNumber === other.ownerNumber && one.peerNumber === other.peerNumber
-}
-
 export function sameTexts(one: readonly string[], other: readonly string[]): boolean {
   return one.length === other.length && one.every((text, index) => text === other[index])
 }

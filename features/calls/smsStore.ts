@@ -3,17 +3,16 @@ import { persist } from 'zustand/middleware'
 import { appBus } from '@/core/appBus'
 import { persistOptions } from '@/core/persistedStore'
 import type { HistoryQuery } from '@/features/sms/historyApi'
-import type { ConversationItem, Direction, MmsMedia, SmsStatusUpdate } from '@/features/sms/historyRecords'
+import {
+  type ConversationItem,
+  type Direction,
+  type MmsMedia,
+  type SmsStatusUpdate,
+  sameNumbers,
+} from '@/features/sms/historyRecords'
 import { threadLoader, withSmsStatus } from '@/features/sms/historyThread'
 import { type SmsResult, sendSmsViaProvider, toSentItem } from '@/features/sms/sendSms'
-import {
-  listLoader,
-  MAX_LIVE_ITEMS,
-  sameNumbers,
-  sameTexts,
-  THREAD_PAGE_SIZE,
-  toKeptList,
-} from './historyList'
+import { listLoader, MAX_LIVE_ITEMS, sameTexts, THREAD_PAGE_SIZE, toKeptList } from './historyList'
 
 /** What stays over a restart. */
 interface KeptMessages {

@@ -5,33 +5,21 @@ import { mapChanged } from '@/core/mapChanged'
 import { getCallerName } from '@/core/text'
 import { type HistoryQuery, historyApi } from './historyApi'
 import {
-  type CallTranscript,
   type Conversation,
   type ConversationItem,
-  type ConversationItemReaction,
-  type ConversationItemType,
   conversationIdOf,
   lastEventOf,
-  type MmsMedia,
-  type RecordingType,
-  type SmsStatusUpdate,
+  sameNumbers,
 } from './historyRecords'
-import { changeItems, threadLoader, withSmsStatus } from './historyThread'
+import { noThread, type ThreadState, threadActions } from './openThread'
 import { usePhoneStore } from './phoneStore'
 import { noPins, type PinsState, pinActions } from './pinnedHistory'
-import { type SmsResult, sendSmsViaProvider, toSentItem } from './sendSms'
-
-export interface ItemFilter {
-  type?: ConversationItemType
-  recordingType?: RecordingType
-  userUuid?: string
-}
 
 interface ListOptions {
   unreadOnly?: boolean
 }
 
-export interface ConversationsState extends PinsState {
+export interface ConversationsState extends ThreadState, PinsState {
   /** Newest first. */
   conversations: Conversation[]
   conversationsLoading: boolean
@@ -44,21 +32,6 @@ export interface ConversationsState extends PinsState {
   /** The open conversation: live items, states and marks reach it. */
   selectedConversation: Conversation | null
   selectedConversationLoading: boolean
-  /** The item shown in the recording and transcript panel. */
-  selectedItem: ConversationItem | null
-
-  /** Of the open conversation, newest first. */
-  items: ConversationItem[]
-  itemsLoading: boolean
-  itemsError: string | null
-  itemsCursor: number | null
-  hasMoreItems: boolean
-  /** Newer items may exist after a jump to an old one. */
-  itemsCursorNewer: number | null
-  hasMoreNewerItems: boolean
-  highlightedItemId: number | null
-
-  sendingSms: boolean
   totalUnreadCount: number
   /** By own number. */
   unreadByNumber: Record<string, number>
@@ -72,15 +45,8 @@ export interface ConversationsState extends PinsState {
   /** Makes the conversation the open one. Fails when it cannot be loaded. */
   fetchConversation(id: number): Promise<Conversation>
   setSelectedConversation(conversation: Conversation | null): void
-  setSelectedItem(item: ConversationItem | null): void
   /** Asks the conversations page to open a conversation, at an item when one is named. */
   requestConversation(conversationId: number, itemId?: number | null): void
-
-  fetchItems(conversationId: number, reset?: boolean, filter?: ItemFilter): Promise<void>
-  fetchMoreItems(conversationId: number, filter?: ItemFilter): Promise<void>
-  fetchItemsAroundItem(conversationId: number, itemId: number): Promise<void>
-  fetchNewerItems(conversationId: number): Promise<void>
-  resetItems(): void
 
   /** The marks answer whether the service took them. */
   markConversationRead(id: number): Promise<boolean>
@@ -90,14 +56,7 @@ export interface ConversationsState extends PinsState {
   markAllConversationsRead(): Promise<void>
   /** The conversation between two numbers, whichever of them is the own one. */
   getConversationByNumbers(one: string, other: string): Promise<Conversation | null>
-  sendSms(from: string, to: string, text: string, media?: readonly MmsMedia[]): Promise<SmsResult>
-
-  addRealtimeItem(item: ConversationItem): void
   updateConversationFromRealtime(item: ConversationItem): void
-  applySmsStatus(update: SmsStatusUpdate): void
-  updateItemTranscript(update: { conversationItemId: number; transcript: CallTranscript | null }): void
-  addRealtimeReaction(itemId: number, reaction: ConversationItemReaction): void
-  removeRealtimeReaction(itemId: number, reactionUuid: string): void
   markConversationReadFromRealtime(conversationId: number): void
   markConversationUnreadFromRealtime(conversationId: number, unreadCount: number): void
   markAllConversationsReadFromRealtime(ownerNumber: string): void
@@ -118,16 +77,6 @@ const empty = {
   pendingConversationId: null,
   selectedConversation: null,
   selectedConversationLoading: false,
-  selectedItem: null,
-  items: [],
-  itemsLoading: false,
-  itemsError: null,
-  itemsCursor: null,
-  hasMoreItems: true,
-  itemsCursorNewer: null,
-  hasMoreNewerItems: false,
-  highlightedItemId: null,
-  sendingSms: false,
   totalUnreadCount: 0,
   unreadByNumber: {},
 }
@@ -155,27 +104,12 @@ let selection = 0
 /** The list request whose answer counts. */
 let runningList: { key: string } | null = null
 let listsUnreadOnly = false
-/** What the loaded items belong to. */
-let thread: { conversationId: number; filter: ItemFilter } | null = null
 /** Live items that were taken in: each counts as unread once. */
 const seen = new Set<number>()
 
 export const useConversationsStore = create<ConversationsState>()((set, get) => {
+  const { resetThread, ...thread } = threadActions(set, get)
   const { changePinnedCopies, resetPins, ...pins } = pinActions(set, get)
-
-  const items = threadLoader<ConversationsState>(
-    {
-      items: 'items',
-      loading: 'itemsLoading',
-      error: 'itemsError',
-      oldest: 'itemsCursor',
-      newest: 'itemsCursorNewer',
-      hasOlder: 'hasMoreItems',
-      hasNewer: 'hasMoreNewerItems',
-    },
-    get,
-    set,
-  )
 
   /** Any copy will do: all follow the same marks and events. */
   function copyOf(id: number): Conversation | undefined {
@@ -240,13 +174,15 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
   async function markByNumbers(ownerNumber: string, peerNumber: string, unreadCount: 0 | 1) {
     const mine = session
     const conversation =
-      get().conversations.find(sameNumbers({ ownerNumber, peerNumber })) ??
+      get().conversations.find(listed => sameNumbers(listed, { ownerNumber, peerNumber })) ??
       (await historyApi.findConversation(ownerNumber, peerNumber).catch(() => null))
     return conversation && mine === session ? mark(conversation.id, unreadCount, conversation) : false
   }
 
   return {
     ...empty,
+    ...noThread,
+    ...thread,
     ...noPins,
     ...pins,
 
@@ -316,37 +252,8 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
       set({ selectedConversation: conversation, selectedConversationLoading: false })
     },
 
-    setSelectedItem: item => set({ selectedItem: item }),
-
     requestConversation: (conversationId, itemId = null) =>
       set({ pendingConversationId: conversationId, highlightedItemId: itemId }),
-
-    async fetchItems(conversationId, reset = false, filter = {}) {
-      const isOther = thread?.conversationId !== conversationId
-      if (isOther) get().resetItems()
-      thread = { conversationId, filter }
-      const load = reset || isOther ? items.start : items.older
-      await load(itemQuery(thread), 'Failed to fetch items')
-    },
-
-    fetchMoreItems: (conversationId, filter) => get().fetchItems(conversationId, false, filter),
-
-    async fetchItemsAroundItem(conversationId, itemId) {
-      thread = { conversationId, filter: {} }
-      set({ highlightedItemId: itemId })
-      await items.startAround(itemQuery(thread), itemId, 'Failed to fetch items')
-    },
-
-    async fetchNewerItems(conversationId) {
-      if (thread?.conversationId !== conversationId) return
-      await items.newer(itemQuery(thread), 'Failed to fetch items')
-    },
-
-    resetItems() {
-      thread = null
-      items.reset()
-      set({ highlightedItemId: null })
-    },
 
     markConversationRead: id => mark(id, 0),
     markConversationUnread: id => mark(id, 1),
@@ -368,31 +275,12 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
 
     async getConversationByNumbers(one, other) {
       if (!one || !other) return null
-      const { conversations } = get()
-      return (
-        conversations.find(sameNumbers({ ownerNumber: one, peerNumber: other })) ??
-        conversations.find(sameNumbers({ ownerNumber: other, peerNumber: one })) ??
-        historyApi.findConversation(one, other).catch(() => null)
+      const listed = get().conversations.find(
+        conversation =>
+          sameNumbers(conversation, { ownerNumber: one, peerNumber: other }) ||
+          sameNumbers(conversation, { ownerNumber: other, peerNumber: one }),
       )
-    },
-
-    async sendSms(from, to, text, media = []) {
-      const mine = session
-      const mediaUrls = media.map(({ url }) => url)
-      set({ sendingSms: true })
-      const result = await sendSmsViaProvider(from, to, text, mediaUrls)
-      if (mine !== session) return result
-      set({ sendingSms: false })
-      if (result.success) get().addRealtimeItem(toSentItem(from, to, text, media, result.messageId))
-      else console.error('[Conversations] Failed to send SMS:', result.error)
-      return result
-    },
-
-    addRealtimeItem(item) {
-      const open = get().selectedConversation
-      if (!open || !sameNumbers(open)(item)) return
-      const isLoadedThread = !thread || thread.conversationId === open.id
-      if (isLoadedThread && passes(item, thread?.filter)) items.add(item)
+      return listed ?? historyApi.findConversation(one, other).catch(() => null)
     },
 
     updateConversationFromRealtime(item) {
@@ -400,11 +288,12 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
       if (itsId === null) return
       const { conversations, selectedConversation: open } = get()
       const listed =
-        conversations.find(conversation => conversation.id === itsId) ?? conversations.find(sameNumbers(item))
+        conversations.find(conversation => conversation.id === itsId) ??
+        conversations.find(conversation => sameNumbers(conversation, item))
       const before = listed ?? copyOf(itsId) ?? toConversation(itsId, item)
       const { id } = before
 
-      const isOpen = open !== null && (open.id === id || sameNumbers(open)(item))
+      const isOpen = open !== null && (open.id === id || sameNumbers(open, item))
       const addsUnread = !isOpen && isNews(item) && !seen.has(item.id)
       seen.add(item.id)
       const news = {
@@ -422,35 +311,6 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
       if (addsUnread) count(1, item.ownerNumber)
       if (isOpen) void get().markConversationRead(id)
     },
-
-    applySmsStatus: update => set(s => ({ items: withSmsStatus(s.items, update) })),
-
-    updateItemTranscript({ conversationItemId, transcript }) {
-      const isMeant = (item: ConversationItem) => item.id === conversationItemId
-      set(s => ({
-        items: changeItems(s.items, isMeant, item => ({ ...item, transcript })),
-        selectedItem:
-          s.selectedItem && isMeant(s.selectedItem) ? { ...s.selectedItem, transcript } : s.selectedItem,
-      }))
-    },
-
-    addRealtimeReaction: (itemId, reaction) =>
-      set(s => ({
-        items: changeItems(
-          s.items,
-          item => item.id === itemId && !item.reactions?.some(({ uuid }) => uuid === reaction.uuid),
-          item => ({ ...item, reactions: [...(item.reactions ?? []), reaction] }),
-        ),
-      })),
-
-    removeRealtimeReaction: (itemId, reactionUuid) =>
-      set(s => ({
-        items: changeItems(
-          s.items,
-          item => item.id === itemId,
-          item => ({ ...item, reactions: item.reactions?.filter(({ uuid }) => uuid !== reactionUuid) }),
-        ),
-      })),
 
     markConversationReadFromRealtime: id => get().markConversationUnreadFromRealtime(id, 0),
 
@@ -475,7 +335,7 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
       runningList = null
       listsUnreadOnly = false
       seen.clear()
-      get().resetItems()
+      resetThread()
       resetPins()
       set(empty)
     },
@@ -488,29 +348,7 @@ function logFailure(action: string, error: unknown): void {
   console.error(`[Conversations] Failed to ${action}:`, (error as Error).message)
 }
 
-type Numbers = Pick<Conversation, 'ownerNumber' | 'peerNumber'>
-
-const sameNumbers = (one: Numbers) => (other: Numbers) =>
-  one.ownerNumber === other.ownerNumber && one.peerNumber === other.peerNumber
-
 const sum = (numbers: readonly number[]) => numbers.reduce((total, number) => total + number, 0)
-
-function itemQuery({ conversationId, filter }: { conversationId: number; filter: ItemFilter }): HistoryQuery {
-  return {
-    'search[conversation]': conversationId,
-    ...(filter.type && { 'search[type][]': filter.type }),
-    ...(filter.recordingType && { 'search[recordingType][]': filter.recordingType }),
-    ...(filter.userUuid && { 'search[userUuid][]': filter.userUuid }),
-  }
-}
-
-function passes(item: ConversationItem, { type, recordingType, userUuid }: ItemFilter = {}): boolean {
-  return (
-    (!type || item.type === type) &&
-    (!recordingType || item.recordingType === recordingType) &&
-    (!userUuid || item.originatedByUser === userUuid || item.answeredByUser === userUuid)
-  )
-}
 
 /** What somebody answered, or the user did, is no news. */
 const isNews = (item: ConversationItem) =>

@@ -135,6 +135,12 @@ export interface PinnedConversationItem {
   conversationItem: ConversationItem
 }
 
+type NumberPair = Pick<Conversation, 'ownerNumber' | 'peerNumber'>
+
+export function sameNumbers(one: NumberPair, other: NumberPair): boolean {
+  return one.ownerNumber === other.ownerNumber && one.peerNumber === other.peerNumber
+}
+
 /** The conversation an item belongs to; live items name it by an object, lists by its address. */
 export function conversationIdOf(item: Pick<ConversationItem, 'conversation'>): number | null {
   const iri = typeof item.conversation === 'string' ? item.conversation : item.conversation?.['@id']
