@@ -40,73 +40,89 @@ export function threadLoader<State extends object>(
 ) {
   const { read, write } = storeFields<State, Thread>(names, get, set)
   let latest = 0
-  async function load(otherwise: string, request: () => Promise<Partial<Thread>>): Promise<void> {
+
+  async function load<Page>(
+    otherwise: string,
+    request: () => Promise<Page>,
+    take: (page: Page) => Partial<Thread>,
+  ): Promise<void> {
     const mine = ++latest
     write({ loading: true, error: null })
     try {
-      const changes = await request()
-      if (mine === latest) write({ ...changes, loading: false })
+      const page = await request()
+      if (mine === latest) write({ ...take(page), loading: false })
     } catch (error) {
       if (mine === latest) write({ error: failureText(error, otherwise), loading: false })
     }
   }
 
   return {
-    /** The newest page takes the place of what was there. */
-    start: (query: HistoryQuery, otherwise: string) =>
-      load(otherwise, async () => {
-        const before = new Set(read().items.map(({ id }) => id))
-        const page = await historyApi.items({ ...newestFirst, ...query })
-        const since = read().items.filter(({ id }) => !before.has(id))
-        return {
-          items: mergeItems(since, page),
+    /** The newest page takes the place of what was there; what came live since stays. */
+    start(query: HistoryQuery, otherwise: string) {
+      const before = new Set(read().items.map(({ id }) => id))
+      return load(
+        otherwise,
+        () => historyApi.items({ ...newestFirst, ...query }),
+        page => ({
+          items: mergeItems(
+            read().items.filter(({ id }) => !before.has(id)),
+            page,
+          ),
           oldest: smallestId(page),
           newest: null,
           hasOlder: page.length > 0,
           hasNewer: false,
-        }
-      }),
+        }),
+      )
+    },
 
     /** The pages on both sides of an item, which comes with the older one. */
     startAround(query: HistoryQuery, itemId: number, otherwise: string) {
       write({ ...emptyThread, hasNewer: true })
-      return load(otherwise, async () => {
-        const [older, newer] = await Promise.all([
-          historyApi.items({ ...newestFirst, ...query, 'id[lte]': itemId }),
-          historyApi.items({ ...oldestFirst, ...query, 'id[gt]': itemId }),
-        ])
-        return {
+      return load(
+        otherwise,
+        () =>
+          Promise.all([
+            historyApi.items({ ...newestFirst, ...query, 'id[lte]': itemId }),
+            historyApi.items({ ...oldestFirst, ...query, 'id[gt]': itemId }),
+          ]),
+        ([older, newer]) => ({
           items: mergeItems(read().items, [...newer, ...older]),
           oldest: smallestId(older),
           newest: largestId(newer) ?? largestId(older),
           hasOlder: older.length > 0,
           hasNewer: newer.length > 0,
-        }
-      })
+        }),
+      )
     },
 
     async older(query: HistoryQuery, otherwise: string) {
       const { loading, hasOlder, oldest } = read()
       if (loading || !hasOlder) return
-      await load(otherwise, async () => {
-        const page = await historyApi.items({
-          ...newestFirst,
-          ...query,
-          ...(oldest !== null && { 'id[lt]': oldest }),
-        })
-        const items = mergeItems(read().items, page)
-        return { items, oldest: smallestId(page) ?? oldest, hasOlder: items !== read().items }
-      })
+      const below = oldest === null ? {} : { 'id[lt]': oldest }
+      await load(
+        otherwise,
+        () => historyApi.items({ ...newestFirst, ...query, ...below }),
+        page => {
+          const { items } = read()
+          const merged = mergeItems(items, page)
+          return { items: merged, oldest: smallestId(page) ?? oldest, hasOlder: merged !== items }
+        },
+      )
     },
 
     async newer(query: HistoryQuery, otherwise: string) {
       const { loading, hasNewer, newest } = read()
       if (loading || !hasNewer || newest === null) return
-      await load(otherwise, async () => {
-        const page = await historyApi.items({ ...oldestFirst, ...query, 'id[gt]': newest })
-        const items = mergeItems(read().items, page)
-        return { items, newest: largestId(page) ?? newest, hasNewer: items !== read().items }
-      })
+      await load(
+        otherwise,
+        () => historyApi.items({ ...oldestFirst, ...query, 'id[gt]': newest }),
+        page => {
+          const { items } = read()
+          const merged = mergeItems(items, page)
+          return { items: merged, newest: largestId(page) ?? newest, hasNewer: merged !== items }
+        },
+      )
     },
 
     /** Takes in a live item or a text just sent. Beyond the limit the oldest go; they can be loaded again. */
