@@ -99,7 +99,7 @@ export function threadLoader<State extends object>(
     async older(query: HistoryQuery, otherwise: string) {
       const { loading, hasOlder, oldest } = read()
       if (loading || !hasOlder) return
-      const below = oldest === null ? {} : { 'id[lt]': oldest }
+      const below: HistoryQuery = oldest === null ? {} : { 'id[lt]': oldest }
       await load(
         otherwise,
         () => historyApi.items({ ...newestFirst, ...query, ...below }),
