@@ -1,0 +1,103 @@
+import type dgram from 'node:dgram'
+import { afterEach, beforeEach, expect, it } from 'vitest'
+import { ContinuousStream } from './browserLeg'
+import { MediaRelay } from './mediaRelay'
+import { bindUdp } from './ports'
+import { parseSdp } from './sdp'
+
+const relay = new MediaRelay()
+let pbx: dgram.Socket
+let heard: Buffer[]
+
+beforeEach(async () => {
+  heard = []
+  pbx = await bindUdp(0)
+  pbx.on('message', packet => heard.push(packet))
+})
+afterEach(() => {
+  relay.closeSession('call')
+  pbx.close()
+})
+
+const offer = (port: number, rest = '') =>
+  `v=0\r\nc=IN IP4 127.0.0.1\r\nm=audio ${port} RTP/AVP 0 8 101\r\na=rtpmap:101 telephone-event/8000\r\n${rest}`
+
+/** A call from the PBX, and the relay's port for it. */
+async function receiveCall(port = pbx.address().port): Promise<number> {
+  const { sdp } = await relay.answer('call', offer(port))
+  return parseSdp(sdp).port!
+}
+
+const isHeard = (count = 1) => {
+  const goal = heard.length + count
+  return expect.poll(() => heard.length, { timeout: 10_000 }).toBeGreaterThanOrEqual(goal)
+}
+
+const rtp = Buffer.concat([Buffer.from([0x80, 0]), Buffer.alloc(170)])
+
+it('opens the way with silence and follows where the sound comes from, but no other datagram', async () => {
+  const port = await receiveCall(9)
+  // Otherwise the silence would end with the sound that comes in.
+  relay.setLocalDirection('call', 'sendonly')
+  pbx.send(rtp, port, '127.0.0.1')
+  await isHeard()
+  const stranger = await bindUdp(0)
+  stranger.send('hello there, anybody?', port, '127.0.0.1')
+  await isHeard(10)
+  const [first, second] = heard.slice(-2) as [Buffer, Buffer]
+  expect([first[0], first[1], first.length]).toEqual([0x80, 0, 172])
+  expect(second.readUInt16BE(2) - first.readUInt16BE(2)).toBe(1)
+  expect(second.readUInt32BE(4) - first.readUInt32BE(4)).toBe(160)
+  stranger.close()
+})
+
+it('answers each offer during the call by its direction, and an answer not at all', async () => {
+  const port = await receiveCall()
+  const again = (direction: string) =>
+    relay.renegotiate('call', offer(pbx.address().port, `a=${direction}\r\n`), false)
+  const answers = ['sendonly', 'inactive', 'recvonly', 'sendrecv'].map(direction =>
+    parseSdp(again(direction).sdp!),
+  )
+  expect(answers.map(({ direction }) => direction)).toEqual(['recvonly', 'inactive', 'sendonly', 'sendrecv'])
+  expect(answers.map(answer => answer.port)).toEqual([port, port, port, port])
+  expect(relay.renegotiate('call', offer(pbx.address().port, 'a=recvonly\r\n'), true)).toEqual({})
+})
+
+it('moves to a new address at once, also when it refuses a new codec', async () => {
+  await receiveCall(9)
+  const changed = offer(pbx.address().port).replace('AVP 0 8', 'AVP 8')
+  expect(() => relay.renegotiate('call', changed, false)).toThrow(
+    'codec changed mid-call (PCMU -> PCMA), not supported',
+  )
+  await isHeard()
+})
+
+it('leaves nothing open when the call ends while it is being prepared', async () => {
+  const preparing = relay.answer('call', offer(pbx.address().port))
+  relay.closeSession('call')
+  await expect(preparing).rejects.toThrow('relay session closed')
+  expect(relay.stats('call')).toBeUndefined()
+  expect(() => relay.localOffer('call', true)).toThrow('unknown relay session')
+})
+
+it('names the codecs of an offer that it cannot answer', async () => {
+  const foreign = 'c=IN IP4 127.0.0.1\nm=audio 4000 RTP/AVP 18 3\na=rtpmap:18 G729/8000\na=rtpmap:3 GSM/8000'
+  await expect(relay.answer('call', foreign)).rejects.toThrow('no common codec in: G729,GSM')
+  await relay.offer('call')
+  await expect(relay.setRemote('call', foreign)).rejects.toThrow('no common codec in answer: G729,GSM')
+})
+
+it('joins the streams that the PBX sends one after the other into one', () => {
+  const stream = new ContinuousStream(7)
+  const adopted = [
+    { ssrc: 1, sequenceNumber: 65_535, timestamp: 2 ** 32 - 100 },
+    { ssrc: 2, sequenceNumber: 40, timestamp: 5000 },
+    { ssrc: 2, sequenceNumber: 41, timestamp: 5160 },
+  ]
+  for (const header of adopted) stream.adopt(header)
+  expect(adopted).toEqual([
+    { ssrc: 7, sequenceNumber: 65_535, timestamp: 2 ** 32 - 100 },
+    { ssrc: 7, sequenceNumber: 0, timestamp: 60 },
+    { ssrc: 7, sequenceNumber: 1, timestamp: 220 },
+  ])
+})
