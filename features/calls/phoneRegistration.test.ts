@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
 import type { Company, Profile } from '@/core/records'
 import { useAuthStore } from '@/core/session'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
@@ -17,6 +17,11 @@ describe.skipIf(!isPbxInstalled)('the phone of the signed-in user', () => {
   afterAll(() => pbx.stop())
   beforeEach(() => {
     for (const method of ['log', 'warn', 'error'] as const) vi.spyOn(console, method).mockReturnValue()
+  })
+
+  afterEach(() => {
+    vi.useRealTimers()
+    useAuthStore.getState().logout()
   })
 
   const signIn = (sipExtension: string, changes: Partial<Profile> = {}) => {
@@ -71,6 +76,44 @@ describe.skipIf(!isPbxInstalled)('the phone of the signed-in user', () => {
       }),
     )
     end()
-    useAuthStore.getState().logout()
+  })
+
+  it('shows a lost registration only when it lasts', async () => {
+    useSipTransportStore.getState().set({ transport: 'tcp' })
+    const end = keepPhoneRegistered()
+    signIn('100')
+    await vi.waitFor(() => expect(useActiveCallsStore.getState().isConnected).toBe(true))
+    const shown: boolean[] = []
+    let onShown = () => {}
+    const endWatching = useActiveCallsStore.subscribe(({ isConnected }) => {
+      shown.push(isConnected)
+      onShown()
+    })
+    vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval'] })
+    const lose = async () => {
+      const lost = new Promise<void>(resolve =>
+        vi.mocked(console.log).mockImplementation(text => {
+          if (String(text).includes('Transport disconnected')) resolve()
+        }),
+      )
+      await pbx.halt()
+      await lost
+    }
+
+    await lose()
+    await pbx.restart()
+    const again = new Promise<void>(resolve => {
+      onShown = resolve
+    })
+    vi.advanceTimersByTime(1500)
+    await again
+    vi.advanceTimersByTime(3000)
+    expect(shown).toEqual([true])
+
+    await lose()
+    vi.advanceTimersByTime(3000)
+    expect(shown).toEqual([true, false])
+    endWatching()
+    end()
   })
 })

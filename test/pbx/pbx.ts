@@ -30,6 +30,8 @@ import tls from 'node:tls'
 
 export const SIP_PORT = 45679
 export const WSS_PORT = 7443
+/** The real one, also where a test has stopped time. */
+const { setTimeout } = globalThis
 /** Held for as long as a test uses the address; nothing listens there. */
 const CLAIM_PORT = 45678
 
