@@ -5,6 +5,7 @@ import { Avatar, type AvatarSize, presenceLabels } from '@/ui/Avatar'
 import { Badge } from '@/ui/Badge'
 import { Button } from '@/ui/Button'
 import { Calendar } from '@/ui/Calendar'
+import { ChatMediaPlayer } from '@/ui/ChatMediaPlayer'
 import { Checkbox } from '@/ui/Checkbox'
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from '@/ui/Command'
 import {
@@ -35,9 +36,11 @@ import {
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
 } from '@/ui/DropdownMenu'
+import { FloatingPanel } from '@/ui/FloatingPanel'
 import { IconButton } from '@/ui/IconButton'
 import { Input } from '@/ui/Input'
 import { Label } from '@/ui/Label'
+import { LazyPlayer } from '@/ui/LazyPlayer'
 import {
   NATIVE_ALERT_CLASS,
   NATIVE_BUTTON_CLASS,
@@ -69,6 +72,8 @@ import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
 
 // Every control in every state, for the eye alone: `npx vite test/kit --port 5300`, `?dark` for the dark theme.
 
+import { toneFile } from './toneFile'
+
 const people = ['Priya Raman', 'Jonas Weber', 'Tom Okafor', 'Hana Sato', 'Marcus Bell']
 
 function Part({ title, children }: { title: string; children: ReactNode }) {
@@ -91,6 +96,7 @@ export function KitPage() {
       <Floating />
       <Table />
       <Dates />
+      <Players />
       <Part title="Loading">
         <div className="flex items-center gap-3">
           <Skeleton className="size-10 rounded-full" />
@@ -565,6 +571,48 @@ function Dates() {
         defaultMonth={new Date(2026, 2)}
         today={new Date(2026, 2, 10)}
       />
+    </Part>
+  )
+}
+
+function Players() {
+  const [tone] = useState(() => URL.createObjectURL(toneFile(20)))
+  const [minimized, setMinimized] = useState(false)
+  const [open, setOpen] = useState(false)
+  return (
+    <Part title="Players and panels">
+      <div className="rounded-xl border border-border bg-card p-3">
+        <LazyPlayer
+          kind="audio"
+          src={tone}
+          controls={['play', 'progress', 'time', 'mute', 'volume', 'download']}
+          className="media-player--compact"
+        />
+        <LazyPlayer
+          kind="audio"
+          src={tone}
+          controls={['play', 'progress', 'time', 'duration', 'mute', 'volume', 'speed']}
+        />
+        <LazyPlayer kind="audio" src={tone} controls={['play']} className="media-player--play-only" />
+        <LazyPlayer kind="audio" ready={false} src={tone} controls={['play']} />
+      </div>
+      <ChatMediaPlayer url={tone} type="audio" mimeType="audio/wav" className="mt-3" />
+      <ChatMediaPlayer url="/film.webm" type="video" mimeType="video/webm" className="mt-3" />
+      <Button variant="outline" className="mt-3" onClick={() => setOpen(true)}>
+        Panel
+      </Button>
+      <FloatingPanel
+        open={open}
+        title="New email"
+        icon={Icon.Mail}
+        onClose={() => setOpen(false)}
+        minimized={minimized}
+        onMinimizedChange={setMinimized}
+        defaultSize={{ width: 480, height: 320 }}
+        minSize={{ width: 300, height: 200 }}
+      >
+        <Textarea aria-label="Message" className="m-3 w-auto flex-1" />
+      </FloatingPanel>
     </Part>
   )
 }
