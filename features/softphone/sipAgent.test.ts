@@ -120,8 +120,14 @@ describe.skipIf(!isPbxInstalled)('with a PBX', () => {
     const third = phone.connect(credentials(pbx.address, '103'))
     expect(await Promise.all([first, second, third])).toEqual([false, false, true])
     await untilTold('registered')
-    expect(await pbx.bindings('103')).toHaveLength(1)
-    for (const extension of ['101', '102']) expect(await pbx.bindings(extension)).toEqual([])
+
+    // Without a disconnect the new agent takes the place of the old one.
+    const fourth = phone.connect(credentials(pbx.address, '104'))
+    const fifth = phone.connect(credentials(pbx.address, '105'))
+    expect(await Promise.all([fourth, fifth])).toEqual([false, true])
+    await untilTold('registered', 'lost', 'registered')
+    expect(await pbx.bindings('105')).toHaveLength(1)
+    for (const extension of ['101', '102', '103', '104']) expect(await pbx.bindings(extension)).toEqual([])
   })
 
   it('registers again by itself when the PBX was gone, also from the start', async () => {

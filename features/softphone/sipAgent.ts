@@ -63,8 +63,7 @@ export class SipService implements CallsAgent {
   async connect(credentials: SipCredentials): Promise<boolean> {
     const mine = ++this.intent
     await this.farewell
-    if (mine !== this.intent) return false
-    if (this.userAgent) await this.leave()
+    if (mine === this.intent && this.userAgent) await this.leaveOnce(() => this.leave())
     if (mine !== this.intent) return false
 
     this.credentials = credentials
@@ -94,17 +93,20 @@ export class SipService implements CallsAgent {
   /** Ends every call and takes the phone off the PBX. */
   disconnect(): Promise<void> {
     this.intent++
-    this.farewell ??= this.sayFarewell().finally(() => {
+    return this.leaveOnce(async () => {
+      this.isDisconnecting = true
+      await attempt(() => this.calls.hangUpAll())
+      await this.leave()
+      this.isDisconnecting = false
+    })
+  }
+
+  /** The next agent waits for the end of this one: both would hear the same link. */
+  private leaveOnce(leave: () => Promise<void>): Promise<void> {
+    this.farewell ??= leave().finally(() => {
       this.farewell = undefined
     })
     return this.farewell
-  }
-
-  private async sayFarewell(): Promise<void> {
-    this.isDisconnecting = true
-    await attempt(() => this.calls.hangUpAll())
-    await this.leave()
-    this.isDisconnecting = false
   }
 
   /** Each step runs, whatever became of the one before: a phone left registered would go on ringing. */
@@ -155,7 +157,11 @@ export class SipService implements CallsAgent {
         },
       },
       delegate: {
-        onInvite: invitation => this.calls.receive(invitation),
+        onInvite: invitation => {
+          // Nobody is there any more to answer a call that still finds its way to a leaving phone.
+          if (userAgent === this.userAgent && !this.isDisconnecting) this.calls.receive(invitation)
+          else invitation.reject().catch(() => {})
+        },
         onConnect: () => {
           if (userAgent === this.userAgent) this.linkOpened()
         },
