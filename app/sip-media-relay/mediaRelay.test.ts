@@ -46,8 +46,8 @@ it('opens the way with silence and follows where the sound comes from, but no ot
   await isHeard(10)
   const [first, second] = heard.slice(-2) as [Buffer, Buffer]
   expect([first[0], first[1], first.length]).toEqual([0x80, 0, 172])
-  expect(second.readUInt16BE(2) - first.readUInt16BE(2)).toBe(1)
-  expect(second.readUInt32BE(4) - first.readUInt32BE(4)).toBe(160)
+  expect((second.readUInt16BE(2) - first.readUInt16BE(2)) & 0xffff).toBe(1)
+  expect((second.readUInt32BE(4) - first.readUInt32BE(4)) >>> 0).toBe(160)
   stranger.close()
 })
 

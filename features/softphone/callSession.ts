@@ -25,6 +25,16 @@ export async function sayFarewell(session: Inviter | Invitation): Promise<unknow
   return session.state === SessionState.Establishing && session.cancel()
 }
 
+export function terminated({ state, stateChange }: Session): Promise<void> {
+  return new Promise(resolve => {
+    const look = (now: SessionState) => {
+      if (now === SessionState.Terminated) resolve()
+    }
+    stateChange.addListener(look)
+    look(state)
+  })
+}
+
 export function closeMedia(session: Session): void {
   try {
     session.sessionDescriptionHandler?.close()

@@ -1,14 +1,19 @@
 import type { Web } from 'sip.js'
 
 /** Captures sound for a call. One that ends while the user is still being asked leaves no microphone on. */
-export async function captureMicrophone(
+export function captureMicrophone(
   constraints: MediaStreamConstraints,
   callEnded?: AbortSignal,
 ): Promise<MediaStream> {
-  const stream = await capture(constraints)
-  if (!callEnded?.aborted) return stream
-  for (const track of stream.getTracks()) track.stop()
-  throw new Error('The call ended before the microphone was ready')
+  return new Promise((resolve, reject) => {
+    const giveUp = () => reject(new Error('The call ended before the microphone was ready'))
+    if (callEnded?.aborted) return giveUp()
+    callEnded?.addEventListener('abort', giveUp)
+    capture(constraints).then(stream => {
+      if (callEnded?.aborted) for (const track of stream.getTracks()) track.stop()
+      else resolve(stream)
+    }, reject)
+  })
 }
 
 async function capture({ audio, video }: MediaStreamConstraints): Promise<MediaStream> {

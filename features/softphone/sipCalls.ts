@@ -14,6 +14,7 @@ import {
   offerHold,
   sayFarewell,
   sendInfo,
+  terminated,
 } from './callSession'
 import {
   connectionOf,
@@ -135,6 +136,10 @@ export class SipCalls {
       extraHeaders: identityHeaders(identity, credentials.domain, callUuid),
       sessionDescriptionHandlerOptions: mediaOptions(ended.signal),
     })
+    let cancelledRequest: number | undefined
+    ended.signal.addEventListener('abort', () => {
+      cancelledRequest = session.request.cseq
+    })
     const call = this.add(session, ended, {
       id: options.id ?? newCallId(),
       direction: 'outbound',
@@ -146,8 +151,12 @@ export class SipCalls {
     call.postDial = number.slice(dialled.length)
     this.publish(call)
     try {
-      await session.invite({
+      const request = await session.invite({
         requestDelegate: {
+          onTrying({ message }) {
+            // Asked for its password the stack sends a new INVITE, also for a call that is cancelled by then.
+            if (cancelledRequest && message.cseq > cancelledRequest) request.cancel()
+          },
           onProgress: ({ message }) => {
             const isRinging = message.statusCode === 180 || message.statusCode === 183
             if (isRinging && call.record.state === 'connecting') this.update(call, { state: 'ringing' })
@@ -221,8 +230,11 @@ export class SipCalls {
 
   /** Ends every call, one after the other, and refuses what still rings unseen. */
   async hangUpAll(): Promise<void> {
+    const sessions = [...this.live.values()].map(({ session }) => session)
     for (const id of [...this.live.keys()]) await this.hangup(id)
     this.dropPendingPromotions()
+    // The other side still has to hear of it before the link closes.
+    await Promise.all(sessions.map(terminated))
   }
 
   /** For a new connect: what waited to be shown belongs to the old agent. */

@@ -1,0 +1,260 @@
+import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { type ColleagueOptions, startColleague } from '@/test/pbx/colleague'
+import { isPbxInstalled, type Pbx, startPbx, trustPbx } from '@/test/pbx/pbx'
+import { type PhonePage, type PhonePageOptions, startPhonePages } from '@/test/pbx/phonePage'
+import type { SipTransport } from './sipTransportStore'
+
+/** Nothing waits this long when all is well. */
+const patient = { timeout: 15_000 }
+
+describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, () => {
+  let pbx: Pbx
+  let phones: Awaited<ReturnType<typeof startPhonePages>>
+  beforeAll(async () => {
+    ;[pbx, phones] = await Promise.all([startPbx(), startPhonePages()])
+    trustPbx(pbx)
+  }, 60_000)
+  afterAll(async () => {
+    await phones.stop()
+    await pbx.stop()
+  })
+
+  /** An own phone and a colleague's, which both end with the test. */
+  async function open(
+    extension: number,
+    transport: SipTransport = 'udp',
+    options: PhonePageOptions & ColleagueOptions = {},
+  ) {
+    const phone = await phones.open(pbx, `${extension}`, transport, options)
+    const colleague = await startColleague(pbx, `${extension + 1}`, options)
+    return {
+      phone,
+      colleague,
+      async [Symbol.asyncDispose]() {
+        await phone.close()
+        await colleague.stop()
+      },
+    }
+  }
+
+  const stateOf = async (phone: PhonePage, id?: string | null) =>
+    (await phone.calls()).find(call => !id || call.id === id)?.state
+
+  it.each([
+    ['udp', 200, 'udp', {}],
+    ['tcp', 210, 'tcp', {}],
+    ['wss', 220, 'wss', { speaks: 'webrtc' }],
+    ['a browser of its own', 230, 'udp', { speaks: 'webrtc', hasHost: false }],
+  ] as const)(
+    'has sound both ways over %s, keeps it to itself on hold and sends tones',
+    async (_, extension, transport, options) => {
+      await using side = await open(extension, transport, options)
+      const { phone, colleague } = side
+      const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
+      const call = await colleague.next()
+      await expect.poll(() => stateOf(phone), patient).toBe('ringing')
+      await call.answer()
+      await expect.poll(() => stateOf(phone), patient).toBe('active')
+      await expect.poll(() => phone.hears(id), patient).toBe(true)
+      await expect.poll(() => call.sound.isHearing, patient).toBe(true)
+
+      expect(await phone.do('toggleHold', id)).toBe(true)
+      expect(await stateOf(phone)).toBe('on-hold')
+      await expect.poll(() => call.sound.isHearing, patient).toBe(false)
+      await expect.poll(() => phone.hears(id), patient).toBe(false)
+      expect(await phone.do('sendDTMF', id, '1')).toBe(false)
+
+      // The PBX refreshes the session, which must not open the microphone.
+      await call.offerAgain()
+      const { received } = call.sound
+      await expect.poll(() => call.sound.received, patient).toBeGreaterThan(received + 40)
+      expect(call.sound.isHearing).toBe(false)
+
+      expect(await phone.do('toggleHold', id)).toBe(true)
+      await expect.poll(() => call.sound.isHearing, patient).toBe(true)
+      await expect.poll(() => phone.hears(id), patient).toBe(true)
+
+      expect(await phone.do('toggleMute', id)).toBe(true)
+      await expect.poll(() => call.sound.isHearing, patient).toBe(false)
+      await expect.poll(() => phone.hears(id), patient).toBe(true)
+
+      for (const digit of '2059#') expect(await phone.do('sendDTMF', id, digit)).toBe(true)
+      await expect.poll(() => call.sound.digits, patient).toBe('2059#')
+
+      await phone.do('hangupCall', id)
+      expect(await phone.calls()).toEqual([])
+      await expect.poll(() => call.hasEnded, patient).toBe(true)
+    },
+  )
+
+  it('rings until the caller gives up, and refuses when told to', async () => {
+    await using side = await open(240)
+    const { phone, colleague } = side
+    const call = await colleague.dial(phone.extension)
+    await expect.poll(() => stateOf(phone), patient).toBe('incoming')
+    await call.hangUp()
+    await expect.poll(() => phone.calls(), patient).toEqual([])
+
+    const again = await colleague.dial(phone.extension)
+    await expect.poll(() => stateOf(phone), patient).toBe('incoming')
+    const [ringing] = await phone.calls()
+    expect(await phone.do('rejectCall', ringing!.id)).toBe(true)
+    expect(await phone.calls()).toEqual([])
+    await expect.poll(() => again.refusedWith, patient).toBe(480)
+    expect(phone.told.map(({ message }) => message)).toEqual([
+      'incoming-call',
+      'call-ended',
+      'incoming-call',
+      'call-ended',
+    ])
+  })
+
+  it('holds the call that is up before it answers another', async () => {
+    await using side = await open(250)
+    const { phone, colleague } = side
+    const first = (await phone.do('makeCall', colleague.extension, phone.extension))!
+    await (await colleague.next()).answer()
+    await expect.poll(() => stateOf(phone, first), patient).toBe('active')
+
+    const second = await colleague.dial(phone.extension)
+    await expect.poll(async () => (await phone.calls()).length, patient).toBe(2)
+    const incoming = (await phone.calls())[1]!
+    expect(await phone.do('answerCall', incoming.id)).toBe(true)
+    expect((await phone.calls()).map(({ state }) => state)).toEqual(['on-hold', 'active'])
+    await expect.poll(() => second.sound.isHearing, patient).toBe(true)
+
+    // Answered just now: a hold must wait for the caller's confirmation, or it would end the call.
+    expect(await phone.do('toggleHold', first)).toBe(true)
+    expect((await phone.calls()).map(({ state }) => state)).toEqual(['active', 'on-hold'])
+  })
+
+  it('goes back to what it was when a hold is refused', async () => {
+    await using side = await open(260)
+    const { phone, colleague } = side
+    const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
+    const call = await colleague.next()
+    await call.answer()
+    await expect.poll(() => call.sound.isHearing, patient).toBe(true)
+
+    call.refuseOffers(true)
+    await phone.do('toggleHold', id)
+    await expect.poll(() => stateOf(phone), patient).toBe('active')
+    expect((await phone.calls())[0]).toMatchObject({ isOnHold: false })
+    const { received } = call.sound
+    await expect.poll(() => call.sound.received, patient).toBeGreaterThan(received + 20)
+    expect(call.sound.isHearing).toBe(true)
+
+    call.refuseOffers(false)
+    // The next offer of the other side is an offer, not the answer that never came.
+    await call.offerAgain('sendonly')
+    expect(call.heardSdp).toContain('a=recvonly')
+    await call.offerAgain('sendrecv')
+    await expect.poll(() => phone.hears(id), patient).toBe(true)
+  })
+
+  it('dials the number and plays the digits behind the commas after the answer', async () => {
+    await using side = await open(270)
+    const { phone, colleague } = side
+    await phone.do('makeCall', `${colleague.extension},,205`, phone.extension)
+    expect((await phone.calls())[0]).toMatchObject({ remoteNumber: colleague.extension })
+    const call = await colleague.next()
+    await call.answer()
+    await expect.poll(() => call.sound.digits, patient).toBe('205')
+  })
+
+  it('hands calls on: an answered one by REFER, a ringing one by 302', async () => {
+    await using side = await open(280)
+    const { phone, colleague } = side
+    const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
+    const call = await colleague.next()
+    await call.answer()
+    await expect.poll(() => stateOf(phone), patient).toBe('active')
+    expect(await phone.do('deflectCall', id, '299')).toBe(false)
+    expect(await phone.do('transferCall', id, '299')).toBe(true)
+    await expect.poll(() => call.referredTo, patient).toBe(`sip:299@${pbx.address}`)
+    // Nobody may use this phone to call others.
+    expect(await call.refer('299')).toBe(false)
+    await phone.do('hangupCall', id)
+
+    const ringing = await colleague.dial(phone.extension)
+    await expect.poll(() => stateOf(phone), patient).toBe('incoming')
+    const incoming = (await phone.calls())[0]!.id
+    expect(await phone.do('deflectCall', incoming, '299>\r\nX-Evil: 1')).toBe(false)
+    expect(await phone.do('deflectCall', incoming, '299')).toBe(true)
+    await expect.poll(() => ringing.sentTo, patient).toBe(`sip:299@${pbx.address}`)
+    expect(ringing.refusedWith).toBe(302)
+    expect(await phone.calls()).toEqual([])
+  })
+
+  it('takes back an INVITE that has not left yet when the user hangs up', async () => {
+    await using side = await open(290)
+    const { phone, colleague } = side
+    await phone.page.evaluate(number => {
+      const { useActiveCallsStore } = window.phone
+      const stop = useActiveCallsStore.subscribe(({ calls, hangupCall }) => {
+        stop()
+        void hangupCall(calls[0]!.id)
+      })
+      return useActiveCallsStore.getState().makeCall(number, '290')
+    }, colleague.extension)
+    expect(await phone.calls()).toEqual([])
+    const call = await colleague.next()
+    await expect.poll(() => call.hasEnded, patient).toBe(true)
+  })
+
+  it('ends the call when the user refuses the microphone, and reports why', async () => {
+    await using side = await open(300, 'udp', { microphone: 'refused' })
+    const { phone, colleague } = side
+    await phone.do('makeCall', colleague.extension, phone.extension)
+    const call = await colleague.next()
+    await call.answer()
+    await expect.poll(() => phone.calls(), patient).toEqual([])
+    await expect.poll(() => call.hasEnded, patient).toBe(true)
+    await expect
+      .poll(() => phone.page.evaluate(() => window.phone.reports), patient)
+      .toEqual([expect.stringMatching(/^sip call Permission denied/)])
+  })
+
+  it('takes any microphone when the chosen one is gone', async () => {
+    await using side = await open(310)
+    const { phone, colleague } = side
+    await phone.page.evaluate(() =>
+      window.phone.useMediaDevicesStore.getState().set({ audioInputId: 'gone' }),
+    )
+    await phone.do('makeCall', colleague.extension, phone.extension)
+    const call = await colleague.next()
+    await call.answer()
+    await expect.poll(() => call.sound.isHearing, patient).toBe(true)
+  })
+
+  it('calls colleagues from the own extension, whatever line is selected', async () => {
+    await using side = await open(320)
+    const { phone, colleague } = side
+    await phone.page.evaluate(sipExtension => {
+      const user = { uuid: 'ann', sipExtension } as never
+      window.phone.useUsersStore.setState({ usersByUuid: { ann: user } })
+    }, colleague.extension)
+    await phone.do('makeCall', colleague.extension, '+12025550100')
+    const call = await colleague.next()
+    expect(call.header('P-Asserted-Identity')).toBe(`<sip:320@${pbx.address}>`)
+    expect(call.header('X-FS-Caller-ID-Number')).toBe('320')
+  })
+
+  it('shows the legs of one call as one on macOS, and the next when the first is gone', async () => {
+    await using side = await open(330, 'udp', { platform: 'darwin' })
+    const { phone, colleague } = side
+    const dialSame = () => colleague.dial(phone.extension, ['X-Call-UUID: same'])
+    const first = await dialSame()
+    await expect.poll(() => stateOf(phone), patient).toBe('incoming')
+    const second = await dialSame()
+    await expect.poll(() => second.isRinging, patient).toBe(true)
+    const [shown, ...others] = await phone.calls()
+    expect(others).toEqual([])
+
+    await first.hangUp()
+    await expect
+      .poll(() => phone.calls(), patient)
+      .toEqual([expect.objectContaining({ id: expect.not.stringContaining(shown!.id), state: 'incoming' })])
+    expect(second.isRinging).toBe(true)
+  })
+})

@@ -1,0 +1,62 @@
+import * as Sentry from '@sentry/browser'
+import { appBus } from '@/core/appBus'
+import { usePhoneStore } from '@/features/sms/phoneStore'
+import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
+import { formatTranscriptForCopy, useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
+import { useMediaDevicesStore } from '@/features/softphone/mediaDevicesStore'
+import { getSipService } from '@/features/softphone/sipAgent'
+import {
+  buildSipServerUrl,
+  type SipTransport,
+  useSipTransportStore,
+} from '@/features/softphone/sipTransportStore'
+import { useUsersStore } from '@/features/team/usersStore'
+
+export {
+  appBus,
+  formatTranscriptForCopy,
+  getSipService,
+  useActiveCallsStore,
+  useLiveTranscriptStore,
+  useMediaDevicesStore,
+  usePhoneStore,
+  useUsersStore,
+}
+
+/** What would have gone to the error reporter, as "module op message". */
+export const reports: string[] = []
+Sentry.init({
+  dsn: 'http://key@127.0.0.1/1',
+  defaultIntegrations: false,
+  beforeSend({ tags, exception }) {
+    reports.push([tags?.module, tags?.op, exception?.values?.[0]?.value].join(' '))
+    return null
+  },
+})
+
+/** Registers as the signed-in user's phone does. */
+export function connect(domain: string, extension: string, transport: SipTransport): Promise<boolean> {
+  // They would take the test's steady tone for noise.
+  useMediaDevicesStore.getState().set({ noiseSuppression: false, echoCancellation: false })
+  useSipTransportStore.getState().set({ transport })
+  const sipServer = buildSipServerUrl(domain)
+  return useActiveCallsStore.getState().connect({ extension, domain, password: 'secret', sipServer })
+}
+
+let meter: { callId: string; context: AudioContext; analyser: AnalyserNode } | undefined
+
+/** Whether the page gets a voice from the other side of that call right now. */
+export async function hears(callId: string): Promise<boolean> {
+  const stream = getSipService().calls.getRemoteStream(callId)
+  if (!stream) return false
+  if (meter?.callId !== callId) {
+    void meter?.context.close()
+    const context = new AudioContext()
+    const analyser = context.createAnalyser()
+    context.createMediaStreamSource(stream).connect(analyser)
+    meter = { callId, context, analyser }
+  }
+  const samples = new Float32Array(meter.analyser.fftSize)
+  meter.analyser.getFloatTimeDomainData(samples)
+  return samples.some(sample => Math.abs(sample) > 0.05)
+}
