@@ -45,3 +45,20 @@ export function TooltipContent({
     </Primitive.Portal>
   )
 }
+
+/** A tooltip that shows more than a word: a small card that the pointer may enter. */
+export function TooltipCard({ className, ...props }: ComponentProps<typeof Primitive.Content>) {
+  return (
+    <Primitive.Portal>
+      <Primitive.Content
+        data-slot="tooltip-card"
+        sideOffset={8}
+        className={cn(
+          'no-drag pop-motion z-50 w-56 rounded-md border border-border bg-popover p-3 text-ui text-popover-foreground shadow-pop',
+          className,
+        )}
+        {...props}
+      />
+    </Primitive.Portal>
+  )
+}

@@ -1,0 +1,57 @@
+import { Avatar, type AvatarSize } from '@/ui/Avatar'
+import type { ApiContact, Contact } from './contactRecords'
+import { useContactsStore } from './contactsStore'
+
+interface ContactAvatarProps {
+  contact: Pick<Contact, 'id' | 'name' | 'avatar' | 'initials'>
+  size?: AvatarSize
+  className?: string
+}
+
+export function ContactAvatar({ contact, size = 'lg', className }: ContactAvatarProps) {
+  return (
+    <Avatar
+      name={contact.name}
+      imageUrl={contact.avatar}
+      initials={contact.initials}
+      colorSeed={String(contact.id)}
+      size={size}
+      className={className}
+    />
+  )
+}
+
+type PeerContact = Pick<ApiContact, 'id'> &
+  Partial<Pick<ApiContact, 'firstName' | 'lastName' | 'avatar'> & { name: string }>
+
+interface PhonePeerAvatarProps {
+  peerNumber: string
+  /** The own line that looks the peer up among the contacts. */
+  ownerNumber?: string
+  contact?: PeerContact | null
+  name?: string | null
+  imageUrl?: string | null
+  size?: AvatarSize
+  className?: string
+}
+
+/** The far end of a call or a text message: a contact, or a number in its own colour. */
+export function PhonePeerAvatar(props: PhonePeerAvatarProps) {
+  const { peerNumber, ownerNumber, size, className } = props
+  const found = useContactsStore(s =>
+    props.contact || !ownerNumber ? undefined : s.findContact(ownerNumber, peerNumber),
+  )
+  const contact: PeerContact | undefined = props.contact ?? found
+  const name =
+    contact?.name || `${contact?.firstName ?? ''} ${contact?.lastName ?? ''}`.trim() || (props.name ?? '')
+  return (
+    <Avatar
+      // A name of digits would give digits for initials.
+      name={/\p{L}/u.test(name) ? name : null}
+      imageUrl={contact?.avatar ?? props.imageUrl}
+      colorSeed={contact ? String(contact.id) : peerNumber}
+      size={size}
+      className={className}
+    />
+  )
+}
