@@ -132,9 +132,11 @@ export class Chat {
     return this.#only(room => room.type === 'direct' && sameMembers(this.#members(room), uuids))
   }
 
-  /** A colleague writes. */
-  say(member: Member, room: Room, text: string): Message {
-    const message = this.#post(member, room, { message: text })
+  /** A member writes, in a channel by its name or in any room. */
+  say(member: Member, room: Room | string, text: string): Message {
+    const message = this.#post(member, typeof room === 'string' ? this.channel(room) : room, {
+      message: text,
+    })
     this.#announce('message_created', message)
     return message
   }

@@ -9,6 +9,9 @@ import { type Body, type Exchange, invalid, notFound, Refusal, type WebServer } 
 /** Every member signs in with it until they choose another. */
 export const PASSWORD = 'larkfield'
 
+/** The stand-in PBX knows every extension by it. */
+const SIP_PASSWORD = 'secret'
+
 export interface Member {
   id: number
   uuid: string
@@ -288,7 +291,7 @@ export class Directory {
       lastName: '',
       roles: ['ROLE_USER'],
       sipExtension: null,
-      sipPassword: `sip-${fields.sipExtension}`,
+      sipPassword: SIP_PASSWORD,
       avatarUrl: null,
       phoneNumber: null,
       isVerified: true,

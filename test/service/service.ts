@@ -17,6 +17,8 @@ import { WebServer } from './webServer.ts'
 export interface ServiceOptions extends DirectoryOptions {
   /** How long a token is good for. */
   tokenLifetime?: number
+  /** The first of a row of ports; any free ones when it is not given. */
+  firstPort?: number
 }
 
 type Setting = keyof typeof deploymentSettings.api
@@ -32,12 +34,18 @@ export type StandInService = Awaited<ReturnType<typeof startService>>
  * A service like the real one, on loopback: it starts with the canned company and keeps
  * what is done to it. Every address has its own port, since their paths overlap.
  */
-export async function startService({ tokenLifetime = 15 * 60_000, ...options }: ServiceOptions = {}) {
+export async function startService(options: ServiceOptions = {}) {
+  const { tokenLifetime = 15 * 60_000, firstPort } = options
   const sessions = new Sessions(tokenLifetime)
   const traffic = new Traffic()
   const webs = new Map(services.map(name => [name, new WebServer(name, sessions, traffic)]))
   const web = (name: Setting) => webs.get(name)!
-  await Promise.all([...webs.values()].map(({ http }) => once(http.listen(0, '127.0.0.1'), 'listening')))
+  await Promise.all(
+    [...webs.values()].map(({ http }, index) => {
+      const port = firstPort ? firstPort + index : 0
+      return once(http.listen(port, '127.0.0.1'), 'listening')
+    }),
+  )
 
   const sockets = {
     history: new Realtime(web('historyWsUrl').http, sessions),
@@ -64,9 +72,20 @@ export async function startService({ tokenLifetime = 15 * 60_000, ...options }: 
   serveTextHelp(web('transcriptUrl'))
   web('callStateUrl').on('POST /calls', () => undefined)
 
-  const addresses = Object.fromEntries([...webs].map(([name, { url }]) => [name, url]))
+  const api = Object.fromEntries([...webs].map(([name, { url }]) => [name, url])) as Record<Setting, string>
+
+  async function stop(): Promise<void> {
+    const closed = [...webs.values()].map(({ http }) => once(http.close(), 'close'))
+    for (const socket of Object.values(sockets)) socket.close()
+    for (const { http } of webs.values()) http.closeAllConnections()
+    await Promise.all(closed)
+  }
 
   return {
+    /** Its addresses, by their names in the deployment settings. */
+    api,
+    /** The settings of a build for this service. */
+    deployment: { ...deploymentSettings, api: { ...deploymentSettings.api, ...api } },
     sessions,
     /** Requests that came, and what is done with the next ones. */
     traffic,
@@ -78,14 +97,7 @@ export async function startService({ tokenLifetime = 15 * 60_000, ...options }: 
     notes,
     notifications,
     floor,
-    /** Deployment settings that lead the program to this service. */
-    deployment: { ...deploymentSettings, api: { ...deploymentSettings.api, ...addresses } },
-
-    async stop(): Promise<void> {
-      const closed = [...webs.values()].map(({ http }) => once(http.close(), 'close'))
-      for (const socket of Object.values(sockets)) socket.close()
-      for (const { http } of webs.values()) http.closeAllConnections()
-      await Promise.all(closed)
-    },
+    stop,
+    [Symbol.asyncDispose]: stop,
   }
 }

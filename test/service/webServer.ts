@@ -43,6 +43,8 @@ export const notFound = () => new Refusal(404, 'Not Found')
 export const invalid = (propertyPath: string, message: string) =>
   new Refusal(422, { detail: `${propertyPath}: ${message}`, violations: [{ propertyPath, message }] })
 
+const takesPlainPatches = ['calendarUrl', 'emailUrl']
+
 interface Route extends RoutePattern {
   handler: Handler
   isOpen: boolean
@@ -127,6 +129,10 @@ export class WebServer {
       const found = this.#find(method, url.pathname)
       if (!found) throw new Refusal(404, `No route found for "${method} ${url.pathname}"`)
       if (!found.isOpen && !user) throw new Refusal(401, { code: 401, message: 'Expired JWT Token' })
+      const type = request.headers['content-type'] ?? ''
+      if (method === 'PATCH' && !takesPlainPatches.includes(this.#name) && !type.includes('merge-patch')) {
+        throw new Refusal(415, `The content-type "${type}" is not supported.`)
+      }
       answer = await found.handler({
         params: found.params,
         query: url.searchParams,
