@@ -1,6 +1,7 @@
 import { AsYouType, type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js'
 import { type Country, countries, getCountryByCode } from '@/core/countries'
 import { buildDialNumber, digitsOf } from '@/core/phoneText'
+import type { Profile } from '@/core/records'
 import { useAuthStore } from '@/core/session'
 
 /**
@@ -21,7 +22,19 @@ function hasPlus(value: string): boolean {
 
 /** The number formats of the user's workspace. */
 export function useCompanyCountry(): Country {
-  const code = useAuthStore(s => s.user?.companies?.[0]?.country)
+  return countryOf(useAuthStore(companyCode))
+}
+
+/** The same outside of components. */
+export function getCompanyCountry(): Country {
+  return countryOf(companyCode(useAuthStore.getState()))
+}
+
+function companyCode({ user }: { user: Profile | null }): string | null | undefined {
+  return user?.companies?.[0]?.country
+}
+
+function countryOf(code: string | null | undefined): Country {
   return getCountryByCode(code) ?? getCountryByCode('US') ?? countries[0]!
 }
 

@@ -1,3 +1,4 @@
+import { digitsOf } from '@/core/phoneText'
 import type { MonitorMode, MonitorSide } from './monitorModes'
 
 export type ActiveCallState = 'incoming' | 'connecting' | 'ringing' | 'active' | 'on-hold' | 'ended'
@@ -55,10 +56,6 @@ export function sameNumber(one: string, other: string): boolean {
   const a = digitsOf(one)
   const b = digitsOf(other)
   return a !== '' && b !== '' && (a.endsWith(b) || b.endsWith(a))
-}
-
-export function digitsOf(number: string): string {
-  return number.replace(/\D/g, '')
 }
 
 export function activeCallMatchesNumber(

@@ -1,5 +1,6 @@
 import type { Invitation } from 'sip.js'
-import { type ActiveCall, digitsOf } from './activeCall'
+import { digitsOf } from '@/core/phoneText'
+import type { ActiveCall } from './activeCall'
 
 /** An incoming INVITE as the phone reads it. One call can arrive as several. */
 export interface IncomingLeg {
