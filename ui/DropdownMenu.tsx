@@ -1,31 +1,12 @@
 import { Check, ChevronRight } from 'lucide-react'
-import { Portal, DropdownMenu as Primitive } from 'radix-ui'
-import { type ComponentProps, useRef } from 'react'
+import { DropdownMenu as Primitive } from 'radix-ui'
+import type { ComponentProps } from 'react'
 import { cn } from '@/core/cn'
 import { menuItemClass, menuLabelClass, menuPanelClass, menuSeparatorClass } from './menuLook'
 
 export const DropdownMenu = Primitive.Root
 export const DropdownMenuTrigger = Primitive.Trigger
 export const DropdownMenuSub = Primitive.Sub
-
-/** Stands in for the trigger of a menu that opens where the user right-clicked. */
-export function DropdownMenuPoint({ x, y }: { x: number; y: number }) {
-  // Closing gives the focus back to the trigger; this one hands it on to where it was.
-  const before = useRef(document.activeElement)
-  return (
-    <Portal.Root>
-      <Primitive.Trigger asChild>
-        <span
-          aria-hidden
-          tabIndex={-1}
-          className="fixed size-0 outline-none"
-          style={{ left: x, top: y }}
-          onFocus={() => before.current instanceof HTMLElement && before.current.focus()}
-        />
-      </Primitive.Trigger>
-    </Portal.Root>
-  )
-}
 
 export function DropdownMenuContent({
   sideOffset = 4,

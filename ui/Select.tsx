@@ -1,6 +1,6 @@
 import { Check, ChevronsUpDown } from 'lucide-react'
 import { Select as Primitive } from 'radix-ui'
-import type { ComponentProps, ReactNode } from 'react'
+import { type ComponentProps, type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import { menuItemClass, menuLabelClass, menuPanelClass } from './menuLook'
 
@@ -37,12 +37,20 @@ export function SelectTrigger({ size = 'default', className, children, ...props 
 
 /** The chosen item's text. Without a chosen item, also for a value that no item has, the placeholder. */
 export function SelectValue({ placeholder }: { placeholder?: ReactNode }) {
+  const chosen = useRef<HTMLSpanElement>(null)
+  const [isEmpty, setIsEmpty] = useState(true)
+  // Only the chosen item itself knows its text: it puts it here.
+  useLayoutEffect(() => {
+    const read = () => setIsEmpty(chosen.current?.childNodes.length === 0)
+    const observer = new MutationObserver(read)
+    observer.observe(chosen.current!, { childList: true })
+    read()
+    return () => observer.disconnect()
+  }, [])
   return (
-    <span data-slot="select-value" className={cn('group min-w-0 truncate', iconAndText)}>
-      <Primitive.Value placeholder="" />
-      <span className="hidden! text-muted-foreground group-has-[>:first-child:empty]:inline!">
-        {placeholder}
-      </span>
+    <span data-slot="select-value" className={cn('min-w-0 truncate', iconAndText)}>
+      <Primitive.Value ref={chosen} placeholder="" />
+      {isEmpty && <span className="text-muted-foreground">{placeholder}</span>}
     </span>
   )
 }

@@ -1,0 +1,160 @@
+import { useState } from 'react'
+import { toast } from 'sonner'
+import { afterEach, expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from './Command'
+import { Dialog, DialogContent, DialogTitle } from './Dialog'
+import { DropdownMenuItem } from './DropdownMenu'
+import { type Point, PointerMenu } from './PointerMenu'
+import { Popover, PopoverContent, PopoverTrigger } from './Popover'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select'
+import { Toaster } from './Toaster'
+
+const dialog = page.getByRole('dialog', { name: 'New folder' })
+const outside = { x: 5, y: 5 }
+
+function FolderDialog({ busy = false, children }: { busy?: boolean; children?: React.ReactNode }) {
+  const [open, setOpen] = useState(true)
+  const refuse = (event: Event) => busy && event.preventDefault()
+  return (
+    <Dialog open={open} onOpenChange={setOpen}>
+      <DialogContent showCloseButton={!busy} onEscapeKeyDown={refuse} onInteractOutside={refuse}>
+        <DialogTitle>New folder</DialogTitle>
+        <input aria-label="Name" />
+        {children}
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+const pressOutside = () => userEvent.click(document.documentElement, { position: outside, force: true })
+const pressEscape = () => userEvent.keyboard('{Escape}')
+
+afterEach(() => void toast.dismiss())
+
+it.each([
+  ['Escape', pressEscape],
+  ['a press outside', pressOutside],
+])('%s closes a dialog, but not one that refuses', async (_, press) => {
+  const { unmount } = await render(<FolderDialog />)
+  await expect.element(dialog).toBeVisible()
+  await press()
+  await expect.element(dialog).not.toBeInTheDocument()
+  await unmount()
+
+  await render(<FolderDialog busy />)
+  await userEvent.fill(page.getByLabelText('Name'), 'Customers')
+  await press()
+  await expect.element(page.getByLabelText('Name')).toHaveValue('Customers')
+  await expect.element(dialog.getByRole('button')).not.toBeInTheDocument()
+})
+
+it('lets a toast be used while a dialog is open', async () => {
+  await render(
+    <>
+      <FolderDialog />
+      <Toaster />
+    </>,
+  )
+  const again = vi.fn()
+  toast.error('Failed to create', { action: { label: 'Try again', onClick: again } })
+  await page.getByRole('button', { name: 'Try again' }).click()
+  expect(again).toHaveBeenCalledOnce()
+  await expect.element(dialog).toBeVisible()
+})
+
+it('scrolls a list in a popover above a dialog', async () => {
+  await render(
+    <FolderDialog>
+      <Popover>
+        <PopoverTrigger>People</PopoverTrigger>
+        <PopoverContent>
+          <div data-testid="list" style={{ height: 50, overflow: 'auto' }}>
+            <div style={{ height: 500 }} />
+          </div>
+        </PopoverContent>
+      </Popover>
+    </FolderDialog>,
+  )
+  await page.getByRole('button', { name: 'People' }).click()
+  const list = page.getByTestId('list')
+  await userEvent.wheel(list, { delta: { y: 100 } })
+  await expect.poll(() => list.element().scrollTop).toBeGreaterThan(0)
+})
+
+it('shows the placeholder for a value that no item has', async () => {
+  const format = (value: string) => (
+    <Select value={value}>
+      <SelectTrigger aria-label="Format">
+        <SelectValue placeholder="Select format" />
+      </SelectTrigger>
+      <SelectContent>
+        <SelectItem value="iso">YYYY-MM-DD</SelectItem>
+      </SelectContent>
+    </Select>
+  )
+  const { rerender } = await render(format('gone'))
+  await expect.element(page.getByText('Select format')).toBeVisible()
+  await rerender(format('iso'))
+  await expect.element(page.getByRole('combobox')).toHaveTextContent('YYYY-MM-DD')
+})
+
+it('finds entries by any of their words, and says when there is none', async () => {
+  await render(
+    <Command>
+      <CommandInput />
+      <CommandList>
+        <CommandEmpty>No one found.</CommandEmpty>
+        <CommandItem value="Priya Raman priya@example.com 107">Priya</CommandItem>
+        <CommandItem value="Tom Okafor tom@example.com 104">Tom</CommandItem>
+      </CommandList>
+    </Command>,
+  )
+  const found = () =>
+    page
+      .getByRole('option')
+      .elements()
+      .map(option => option.textContent)
+  const search = page.getByRole('combobox')
+  await userEvent.fill(search, '104 tom')
+  await expect.poll(found).toEqual(['Tom'])
+  await userEvent.fill(search, 'pm')
+  await expect.poll(found).toEqual([])
+  await expect.element(page.getByText('No one found.')).toBeVisible()
+})
+
+function RowWithMenu() {
+  const [point, setPoint] = useState<Point | null>(null)
+  return (
+    <>
+      <button
+        type="button"
+        onContextMenu={event => {
+          event.preventDefault()
+          setPoint({ x: event.clientX, y: event.clientY })
+        }}
+      >
+        Row
+      </button>
+      <PointerMenu point={point} onClose={() => setPoint(null)}>
+        <DropdownMenuItem>Call</DropdownMenuItem>
+      </PointerMenu>
+    </>
+  )
+}
+
+it('opens a menu at the pointer and gives the focus back', async () => {
+  await render(<RowWithMenu />)
+  const row = page.getByRole('button', { name: 'Row' }).element() as HTMLElement
+  row.focus()
+  await userEvent.click(row, { button: 'right', position: { x: 3, y: 4 } })
+  const { x, y } = row.getBoundingClientRect()
+  const corner = () => {
+    const menu = page.getByRole('menu').element().getBoundingClientRect()
+    return [Math.round(menu.left - x), Math.round(menu.top - y)]
+  }
+  await expect.poll(corner).toEqual([3, 4])
+  await pressEscape()
+  await expect.element(row).toHaveFocus()
+})
