@@ -1,21 +1,30 @@
+import type { UserPresence } from '@/core/presence'
 import type { ActiveCall } from '@/features/softphone/activeCall'
+import type { MonitorMode } from '@/features/softphone/monitorModes'
 import { MAIN_LINE } from './data/company'
 import { MOCK_CONTACTS } from './data/contacts'
+import { legOf, mockCallLegs } from './data/liveCalls'
+import { MOCK_TEAM } from './data/team'
+
+interface MonitorOptions {
+  mode?: MonitorMode
+  audioMuted?: boolean
+}
 
 /** Each stages something that canned answers cannot give, by writing into the stores alone. */
 const hooks = {
   async startCall() {
     const store = await activeCalls()
-    const call = callFrom(1, 'purple', { id: 'mock-call-1', sessionId: 'mock-sess-1', state: 'active' })
-    const startTime = secondsAgo(78)
-    store._addCall({ ...call, startTime, answerTime: startTime, duration: 78 })
+    const answerTime = secondsAgo(78)
+    const call = contactCall(1, 'purple', 'mock-call-1', 'mock-sess-1')
+    store._addCall({ ...call, state: 'active', startTime: answerTime, answerTime, duration: 78 })
     store.setFocusedCallId(call.id)
     store.setCallsWindowOpen(true)
   },
 
   async startIncoming() {
     const store = await activeCalls()
-    store._addCall(callFrom(2, 'blue', { id: 'mock-call-2', sessionId: 'mock-sess-2', state: 'incoming' }))
+    store._addCall(contactCall(2, 'blue', 'mock-call-2', 'mock-sess-2'))
     store.setIncomingBarExpanded(true)
     store.setCallsWindowOpen(true)
   },
@@ -25,6 +34,71 @@ const hooks = {
     store._removeCall('mock-call-1')
     store._removeCall('mock-call-2')
   },
+
+  async seedTeam() {
+    const [phone, { usePresenceStore }, { useActiveCallsMonitorStore }] = await Promise.all([
+      activeCalls(),
+      import('@/core/presence'),
+      import('@/features/team/activeCallsMonitorStore'),
+    ])
+    phone._setConnectionState(true, false, null)
+    usePresenceStore.getState().setSnapshot(teamPresence())
+    useActiveCallsMonitorStore.getState().setSnapshot(mockCallLegs())
+  },
+
+  /** Listens to member 2, who talks to contact 1. */
+  async startMonitor({ mode = 'operator', audioMuted = false }: MonitorOptions = {}) {
+    const store = await activeCalls()
+    const { firstName, lastName, uuid: memberUuid } = MOCK_TEAM[1]!
+    const uuid = legOf(2)
+    store._addCall({
+      id: 'mock-monitor-1',
+      sessionId: 'mock-sess-m1',
+      direction: 'outbound',
+      state: 'active',
+      remoteNumber: `*33${uuid}`,
+      remoteName: `${firstName} ${lastName}`,
+      localNumber: '1001',
+      startTime: secondsAgo(32),
+      answerTime: secondsAgo(30),
+      duration: 30,
+      isMuted: false,
+      isOnHold: false,
+      isMonitor: true,
+      monitorSide: 'agent',
+      monitorMode: mode,
+      monitorAudioMuted: audioMuted,
+      monitorTarget: {
+        uuid,
+        memberUuid,
+        callerNumber: MOCK_CONTACTS[0]!.cid,
+        destinationNumber: MAIN_LINE,
+        direction: 'inbound',
+        answeredAt: secondsAgo(244).getTime(),
+      },
+    })
+  },
+
+  async seedTranscript() {
+    const { useLiveTranscriptStore } = await import('@/features/softphone/liveTranscriptStore')
+    useLiveTranscriptStore.setState({
+      status: 'live',
+      callId: 'mock-monitor-1',
+      startedAt: secondsAgo(45).getTime(),
+      segments: [
+        { id: 9001, at: 4000, text: 'Larkfield Supply, this is Marcus. How can I help you?' },
+        { id: 9002, at: 12_500, text: 'Hi, our delivery has been standing still for three days.' },
+        { id: 9003, at: 21_000, text: 'I am sorry. Could you give me the order number?' },
+      ],
+      interim: 'Yes, that is four seven',
+      error: null,
+    })
+  },
+
+  async endMonitor() {
+    const store = await activeCalls()
+    store._removeCall('mock-monitor-1')
+  },
 }
 
 const activeCalls = async () =>
@@ -32,16 +106,27 @@ const activeCalls = async () =>
 
 const secondsAgo = (seconds: number) => new Date(Date.now() - seconds * 1000)
 
-/** An inbound call of one of the canned contacts on the main line. */
-function callFrom(
-  contact: number,
-  companyColor: string,
-  call: Pick<ActiveCall, 'id' | 'sessionId' | 'state'>,
-): ActiveCall {
+/** Four members are online, the others away, not to be disturbed and offline. */
+function teamPresence(): UserPresence[] {
+  const others = {
+    5: { status: 'away', lastSeen: secondsAgo(600).toISOString() },
+    6: { status: 'dnd', lastSeen: null },
+    7: { status: 'offline', lastSeen: secondsAgo(7200).toISOString() },
+  } as const
+  return MOCK_TEAM.map(({ id, uuid }) => ({
+    userUuid: uuid,
+    ...(others[id as keyof typeof others] ?? { status: 'online', lastSeen: null }),
+  }))
+}
+
+/** One of the canned contacts calls the main line. */
+function contactCall(contact: number, companyColor: string, id: string, sessionId: string): ActiveCall {
   const { cid, firstName, lastName, companyName } = MOCK_CONTACTS[contact - 1]!
   return {
-    ...call,
+    id,
+    sessionId,
     direction: 'inbound',
+    state: 'incoming',
     remoteNumber: cid,
     remoteName: `${firstName} ${lastName}`,
     companyName,
@@ -55,10 +140,11 @@ function callFrom(
   }
 }
 
+type Hook = (options?: MonitorOptions) => Promise<void>
+
 /** Puts `__marnuMock` on the window, for the console. */
 export function installDeveloperHooks(): void {
-  const quietly = (hook: (options?: object) => Promise<void>) => (options?: object) =>
-    void hook(options).catch(() => {})
+  const quietly = (hook: Hook) => (options?: MonitorOptions) => void hook(options).catch(() => {})
   const operations = Object.entries(hooks).map(([name, hook]) => [name, quietly(hook)])
   Object.assign(window, { __marnuMock: Object.fromEntries(operations) })
 }

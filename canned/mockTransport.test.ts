@@ -51,9 +51,15 @@ describe('lists', () => {
   it('pages a conversation from its newest item', async () => {
     const search = { 'search[conversation]': 9001 }
     expect(ids(await get('/api/conversation_items', search))).toEqual([900104, 900103, 900102, 900101])
-    expect(ids(await get('/api/conversation_items', { ...search, 'id[lt]': 900103 }))).toEqual([
-      900102, 900101,
-    ])
+    const older = await get('/api/conversation_items', { ...search, 'id[lt]': 900103 })
+    expect(ids(older)).toEqual([900102, 900101])
+  })
+
+  it('gives what was said around one item, none of it twice', async () => {
+    const search = { 'search[ownerNumber]': '14155550100', 'search[peerNumber]': '15105550112' }
+    const older = await get('/api/conversation_items', { ...search, 'id[lte]': 900102 })
+    const newer = await get('/api/conversation_items', { ...search, 'id[gt]': 900102, 'order[id]': 'asc' })
+    expect([...ids(older), ...ids(newer)]).toEqual([900102, 900101, 900103, 900104])
   })
 })
 

@@ -56,25 +56,32 @@ function singleConversation({ captured }: MockRequest) {
 
 function conversationItems(request: MockRequest) {
   const { values } = request
-  const before = Number(values('id[lt]')[0] ?? Number.POSITIVE_INFINITY)
+  const limit = (name: string, none: number) => Number(values(`id[${name}]`)[0] ?? none)
+  const isInRange = ({ id }: { id: number }) =>
+    id < limit('lt', Number.POSITIVE_INFINITY) &&
+    id <= limit('lte', Number.POSITIVE_INFINITY) &&
+    id > limit('gt', Number.NEGATIVE_INFINITY)
+  const inOrder = <T>(newestFirst: T[]) =>
+    mockCollection(values('order[id]')[0] === 'asc' ? newestFirst.reverse() : newestFirst)
+
   const conversation = Number(listed(request, 'search[conversation]')[0])
   if (conversation) {
     const items = MOCK_ITEMS.get(conversation) ?? []
-    return mockCollection(items.filter(item => item.id < before).sort((a, b) => b.id - a.id))
+    return inOrder(items.filter(isInRange).sort((a, b) => b.id - a.id))
   }
-  const owners = values('search[ownerNumber][]').map(digits)
+  const owners = listed(request, 'search[ownerNumber]').map(digits)
   const onlyMissed = values('search[missed]')[0] === 'true'
-  return mockCollection(
-    ALL_ITEMS.filter(
-      item =>
-        item.id < before &&
-        wants(values('search[type][]'), item.type) &&
-        wants(values('search[direction][]'), item.direction) &&
-        wants(values('search[recordingType][]'), item.recordingType) &&
-        wants(owners, item.ownerNumber) &&
-        (!onlyMissed || item.missed),
-    ).sort(newestFirst),
+  const found = ALL_ITEMS.filter(
+    item =>
+      isInRange(item) &&
+      wants(values('search[type][]'), item.type) &&
+      wants(values('search[direction][]'), item.direction) &&
+      wants(values('search[recordingType][]'), item.recordingType) &&
+      wants(owners, item.ownerNumber) &&
+      wants(values('search[peerNumber]'), item.peerNumber) &&
+      (!onlyMissed || item.missed),
   )
+  return inOrder(found.sort(newestFirst))
 }
 
 function messages(request: MockRequest) {
