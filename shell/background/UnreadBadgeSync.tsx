@@ -18,8 +18,8 @@ export function UnreadBadgeSync() {
 
   useEffect(() => {
     const stops = [
-      onReturn(historySocket, () => void useConversationsStore.getState().fetchUnreadCount()),
-      onReturn(chatSocket, () => void useChatStore.getState().fetchUnreadCount()),
+      onReturn(historySocket, () => void useConversationsStore.getState().fetchTotalUnreadCount()),
+      onReturn(chatSocket, () => void useChatStore.getState().fetchTotalUnreadCount()),
     ]
     return () => {
       for (const stop of stops) stop()

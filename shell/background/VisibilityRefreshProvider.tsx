@@ -8,8 +8,8 @@ import { useConversationsStore } from '@/features/sms/conversationsStore'
 export function VisibilityRefreshProvider() {
   useEffect(() => {
     const refresh = () => {
-      void useConversationsStore.getState().fetchUnreadCount()
-      void useChatStore.getState().fetchUnreadCount()
+      void useConversationsStore.getState().fetchTotalUnreadCount()
+      void useChatStore.getState().fetchTotalUnreadCount()
       void useNotificationsStore.getState().fetchUnreadCount()
       void useNotificationsStore.getState().fetchAlerts()
     }

@@ -1,0 +1,155 @@
+import { config } from '@/core/config'
+import { iri, readCollection } from '@/core/jsonLd'
+import { createServiceClient } from '@/core/serviceClients'
+import type {
+  ChatDepartment,
+  ChatGif,
+  ChatMessage,
+  MessageAttachment,
+  PinnedMessage,
+  PinnedRoom,
+  Room,
+  RoomAttachment,
+  RoomType,
+  RoomUser,
+} from './chatRecords'
+
+/** For requests that `chatApi` does not name. */
+export const chatClient = createServiceClient(config.api.chatApiUrl, { mergePatch: true })
+
+/** Records in the order of the service, and where the next page begins. */
+export interface ChatPage<T> {
+  items: T[]
+  hasNext: boolean
+  nextCursor: string | null
+}
+
+export type PageQuery = Record<string, string | number | readonly string[] | undefined>
+
+export interface NewMessage {
+  /** HTML. */
+  message: string
+  /** The room's IRI: `roomIri(id)`. */
+  roomId: string
+  attachments?: MessageAttachment[]
+  /** The message's IRI. */
+  replyTo?: string
+  type?: ChatMessage['type']
+  gif?: ChatGif
+  extra?: ChatMessage['extra']
+}
+
+export const roomIri = (id: string) => iri('rooms', id)
+export const messageIri = (id: string) => iri('messages', id)
+
+function toPage<T>(body: unknown): ChatPage<T> {
+  const { items, hasNext } = readCollection<T>(body)
+  return { items, hasNext, nextCursor: nextCursorOf(body) }
+}
+
+/** The id below which the next page begins, out of the link to it. */
+export function nextCursorOf(body: unknown): string | null {
+  const view = (body as { view?: { next?: unknown } } | null)?.view
+  if (typeof view?.next !== 'string') return null
+  try {
+    return new URL(view.next, 'http://page.example').searchParams.get('id[lt]')
+  } catch {
+    return null
+  }
+}
+
+const list = async <T>(path: string, params?: PageQuery, signal?: AbortSignal): Promise<ChatPage<T>> =>
+  toPage<T>((await chatClient.get(path, { params, signal })).data)
+
+const path = (collection: string, id: string, rest = '') => `${iri(collection, id)}${rest}`
+
+/** The token goes to the chat service alone, whatever address a message names. */
+function attachmentAddress(url: string): string {
+  const service = new URL(config.api.chatApiUrl)
+  const address = new URL(url, `${service.href.replace(/\/$/, '')}/`)
+  if (address.origin !== service.origin) throw new Error('The file does not belong to the chat service')
+  return address.href
+}
+
+function form(fields: Record<string, string | File | undefined>): FormData {
+  const data = new FormData()
+  for (const [name, value] of Object.entries(fields)) {
+    if (value !== undefined) data.append(name, value)
+  }
+  return data
+}
+
+/** One operation for each request of the chat service; failures reach the caller unchanged. */
+export const chatApi = {
+  getRooms: (params: PageQuery) => list<Room>('/api/rooms', params),
+
+  async getRoomsByIds(ids: readonly string[]): Promise<Room[]> {
+    if (ids.length === 0) return []
+    return (await list<Room>('/api/rooms', { 'id[]': ids, itemsPerPage: ids.length })).items
+  },
+
+  getRoom: async (id: string): Promise<Room> => (await chatClient.get(path('rooms', id))).data,
+  createRoom: async (body: { type: RoomType; name?: string; usersIds: string[] }): Promise<Room> =>
+    (await chatClient.post('/api/rooms', body)).data,
+  updateRoom: async (id: string, patch: Partial<Room>): Promise<Room> =>
+    (await chatClient.patch(path('rooms', id), patch)).data,
+  uploadRoomAvatar: async (id: string, file: File): Promise<Room> =>
+    (await chatClient.post(path('rooms', id, '/avatar'), form({ file }))).data,
+  deleteRoom: async (id: string): Promise<void> => void (await chatClient.delete(path('rooms', id))),
+
+  addUserToRoom: async (roomId: string, userUuid: string): Promise<unknown> =>
+    (await chatClient.post(path('rooms', roomId, `/users/${encodeURIComponent(userUuid)}`))).data,
+  removeUserFromRoom: async (roomId: string, userUuid: string): Promise<void> =>
+    void (await chatClient.delete(path('rooms', roomId, `/users/${encodeURIComponent(userUuid)}`))),
+  addDepartmentToRoom: async (roomId: string, uuid: string): Promise<unknown> =>
+    (await chatClient.post(path('rooms', roomId, `/departments/${encodeURIComponent(uuid)}`))).data,
+  removeDepartmentFromRoom: async (roomId: string, uuid: string): Promise<void> =>
+    void (await chatClient.delete(path('rooms', roomId, `/departments/${encodeURIComponent(uuid)}`))),
+  getChatDepartments: async (): Promise<ChatDepartment[]> =>
+    (await list<ChatDepartment>('/api/departments', { itemsPerPage: 500 })).items,
+
+  getMessages: (params: PageQuery) => list<ChatMessage>('/api/messages', params),
+  getMessage: async (id: string): Promise<ChatMessage> => (await chatClient.get(path('messages', id))).data,
+  sendMessage: async (body: NewMessage): Promise<ChatMessage> =>
+    (await chatClient.post('/api/messages', body)).data,
+  deleteMessage: async (id: string): Promise<void> => void (await chatClient.delete(path('messages', id))),
+  forwardMessage: async (id: string, body: { roomId: string; userId: string | null }): Promise<ChatMessage> =>
+    (await chatClient.post(path('messages', id, '/forward'), body)).data,
+  /** Sets the user's reaction, or takes it back when it is there. */
+  addReaction: async (id: string, body: { reaction: string }): Promise<ChatMessage> =>
+    (await chatClient.post(path('messages', id, '/reaction'), body)).data,
+  searchMessages: (params: PageQuery) => list<ChatMessage>('/api/messages/search', params),
+
+  pinMessage: async (id: string, body: { scope: string } = { scope: 'all' }): Promise<PinnedMessage> =>
+    (await chatClient.post(path('messages', id, '/pin'), body)).data,
+  unpinMessage: async (id: string, params: { scope: string } = { scope: 'all' }): Promise<void> =>
+    void (await chatClient.delete(path('messages', id, '/pin'), { params })),
+  getRoomPinnedMessages: (roomId: string) => list<PinnedMessage>(path('rooms', roomId, '/pinned')),
+
+  getPinnedRooms: () => list<PinnedRoom>('/api/pinned_rooms'),
+  pinRoom: async (roomId: string): Promise<PinnedRoom> =>
+    (await chatClient.post('/api/pinned_rooms', { roomId })).data,
+  unpinRoom: async (pinId: string): Promise<void> =>
+    void (await chatClient.delete(path('pinned_rooms', pinId))),
+  movePinnedRoom: async (pinId: string, position: number): Promise<PinnedRoom> =>
+    (await chatClient.patch(path('pinned_rooms', pinId, '/position'), { position })).data,
+
+  patchRoomUser: async (id: string, patch: { unreadCount: 0 | 1 }): Promise<RoomUser> =>
+    (await chatClient.patch(path('room_users', id), patch)).data,
+  getUnreadCount: async (): Promise<{ totalUnreadCount?: number }> =>
+    (await chatClient.get('/api/unread-count')).data ?? {},
+
+  uploadMedia: async (file: File, roomId?: string): Promise<{ url: string }> =>
+    (await chatClient.post('/api/media/upload', form({ file, roomId }))).data,
+  getTrendingGifs: (params: { limit: number; offset: number }) =>
+    list<ChatGif>('/api/chat/media/trending', params),
+  searchGifs: (params: { q: string; limit: number; offset: number }) =>
+    list<ChatGif>('/api/chat/media/search', params),
+  getRoomAttachments: (roomId: string, params: { page: number; search?: string }, signal?: AbortSignal) =>
+    list<RoomAttachment>(path('rooms', roomId, '/attachments'), params, signal),
+
+  fetchAttachmentBlob: async (url: string): Promise<Blob> =>
+    (await chatClient.get(attachmentAddress(url), { responseType: 'blob' })).data,
+  fetchAttachmentArrayBuffer: async (url: string): Promise<ArrayBuffer> =>
+    (await chatClient.get(attachmentAddress(url), { responseType: 'arraybuffer' })).data,
+}

@@ -1,0 +1,305 @@
+import { type ChatPage, chatApi, type NewMessage, type PageQuery } from './chatApi'
+import { type ChatMessage, roomIdOf, toChatMessage } from './chatRecords'
+import { findRoom } from './chatRooms'
+import { type ChatContext, type ChatData, logFailure, myUuid, noMessages, reasonOf } from './chatState'
+
+export interface MessageActions {
+  fetchMessages(roomId: string, reset?: boolean): Promise<void>
+  fetchMoreMessages(roomId: string): Promise<void>
+  fetchMessagesAroundId(roomId: string, messageId: string): Promise<void>
+  resetMessages(): void
+  /** Shows the message at once; null when the service refused it. */
+  sendMessage(body: NewMessage, options?: { replyToMessage?: ChatMessage }): Promise<ChatMessage | null>
+  deleteMessage(id: string): Promise<void>
+  forwardMessage(id: string, body: { roomId: string; userId: string | null }): Promise<ChatMessage | null>
+  addReaction(id: string, body: { reaction: string }): Promise<void>
+  uploadMedia(file: File, roomId?: string): Promise<string | null>
+  searchMessages(params: PageQuery): Promise<void>
+  clearSearch(): void
+  addRealtimeMessage(message: ChatMessage): void
+  handleMessageUpdated(message: ChatMessage): void
+  handleMessageDeleted(id: string): void
+  setTypingUser(roomId: string, userUuid: string): void
+  clearTypingUser(roomId: string, userUuid: string): void
+}
+
+const PAGE_SIZE = 30
+const MOST_MESSAGES = 1000
+const MOST_COUNTED = 5000
+const TYPING_TIME = 4000
+
+/** Each message once, the later copy in the place of the earlier one. */
+const eachOnce = (messages: readonly ChatMessage[]) => [
+  ...new Map(messages.map(one => [one.id, one])).values(),
+]
+
+const isOnItsWay = ({ id }: ChatMessage) => id.startsWith('temp-')
+
+export function messageActions({ set, get, remember }: ChatContext): MessageActions & { forgetLive(): void } {
+  /** Live messages already counted as unread; the oldest are forgotten first. */
+  const counted = new Set<string>()
+  const typingTimers = new Map<string, ReturnType<typeof setTimeout>>()
+  let lastTemporary = 0
+  /** Grows with every load: only the answer to the latest may set the list. */
+  let latestLoad = 0
+  let loadingRoomId = ''
+
+  /** Loads into the open room, unless another room or load has taken its place meanwhile. */
+  async function load(roomId: string, ask: () => Promise<(s: ChatData) => Partial<ChatData>>): Promise<void> {
+    const mine = ++latestLoad
+    loadingRoomId = roomId
+    const isSameUser = remember()
+    const isCurrent = () => isSameUser() && mine === latestLoad && isOpen(roomId)
+    set({ messagesLoading: true, messagesError: null })
+    try {
+      const loaded = await ask()
+      if (isCurrent()) set(loaded)
+    } catch (error) {
+      if (isCurrent()) set({ messagesError: reasonOf(error, 'Failed to fetch messages') })
+    } finally {
+      if (isCurrent()) set({ messagesLoading: false })
+    }
+  }
+
+  /** A screen may ask for messages before it has selected their room. */
+  const isOpen = (roomId: string) => (get().selectedRoomId ?? roomId) === roomId
+
+  const oldestFirst = (page: ChatPage<ChatMessage>) => page.items.map(toChatMessage).reverse()
+
+  function replace(id: string, change: (message: ChatMessage) => ChatMessage): void {
+    set(s =>
+      s.messages.some(message => message.id === id)
+        ? { messages: s.messages.map(message => (message.id === id ? change(message) : message)) }
+        : s,
+    )
+  }
+
+  return {
+    async fetchMessages(roomId, reset = false) {
+      const { messagesLoading, hasMoreMessages, messagesNextCursor } = get()
+      if (messagesLoading && loadingRoomId === roomId) return
+      if (!reset && !hasMoreMessages) return
+      await load(roomId, async () => {
+        const page = await chatApi.getMessages({
+          roomId,
+          itemsPerPage: PAGE_SIZE,
+          'order[id]': 'desc',
+          'id[lt]': reset ? undefined : (messagesNextCursor ?? undefined),
+        })
+        const loaded = oldestFirst(page)
+        const newest = loaded.at(-1)?.id ?? ''
+        // Ids grow: what came or was sent while the answer was on its way stays below a fresh list.
+        const isLater = (message: ChatMessage) => isOnItsWay(message) || message.id > newest
+        return s => ({
+          messages: eachOnce([...loaded, ...(reset ? s.messages.filter(isLater) : s.messages)]),
+          messagesNextCursor: page.nextCursor,
+          hasMoreMessages: page.hasNext,
+          hasNewerMessages: reset ? false : s.hasNewerMessages,
+        })
+      })
+    },
+
+    fetchMoreMessages: roomId => get().fetchMessages(roomId),
+
+    async fetchMessagesAroundId(roomId, messageId) {
+      set({ ...noMessages, highlightedMessageId: messageId })
+      await load(roomId, async () => {
+        const query = { roomId, itemsPerPage: PAGE_SIZE }
+        const [older, newer] = await Promise.all([
+          chatApi.getMessages({ ...query, 'order[id]': 'desc', 'id[lte]': messageId }),
+          chatApi.getMessages({ ...query, 'order[id]': 'asc', 'id[gt]': messageId }),
+        ])
+        const olderSide = oldestFirst(older)
+        return () => ({
+          messages: eachOnce([...olderSide, ...newer.items.map(toChatMessage)]),
+          messagesNextCursor: olderSide[0]?.id ?? null,
+          hasMoreMessages: olderSide.length === PAGE_SIZE,
+          hasNewerMessages: newer.hasNext || newer.items.length === PAGE_SIZE,
+        })
+      })
+    },
+
+    resetMessages() {
+      latestLoad++
+      set({ ...noMessages, highlightedMessageId: null })
+    },
+
+    async sendMessage(body, { replyToMessage } = {}) {
+      const roomId = roomIdOf(body.roomId)
+      const isCurrent = remember()
+      // Two messages can be on their way in the same millisecond.
+      lastTemporary = Math.max(Date.now(), lastTemporary + 1)
+      const copy: ChatMessage = {
+        id: `temp-${lastTemporary}`,
+        roomId: body.roomId,
+        userId: myUuid() ?? '',
+        message: body.message ?? '',
+        type: body.type ?? null,
+        extra: body.extra,
+        attachments: body.attachments?.map(({ url, name, captions }) => ({ url, name, type: '', captions })),
+        reactions: [],
+        gif: body.gif ?? null,
+        replyTo: replyToMessage ?? null,
+        isForwarded: false,
+        createdAt: new Date().toISOString(),
+      }
+      const isShown = get().selectedRoomId === roomId
+      const wasAway = isShown && get().hasNewerMessages
+      if (isShown)
+        set(s => (wasAway ? { ...noMessages, messages: [copy] } : { messages: [...s.messages, copy] }))
+      set({ sendingMessage: true })
+      // The user was reading old messages: a new one belongs below the newest.
+      if (wasAway) void get().fetchMessages(roomId, true)
+
+      const takeAway = (s: { messages: ChatMessage[] }) => s.messages.filter(({ id }) => id !== copy.id)
+      try {
+        const answer = toChatMessage(await chatApi.sendMessage(body))
+        const sent = replyToMessage && !answer.replyTo ? { ...answer, replyTo: replyToMessage } : answer
+        if (!isCurrent()) return null
+        set(s => {
+          // Its echo may have come first; then the copy has no more to stand for.
+          const isEchoed = s.messages.some(({ id }) => id === sent.id)
+          const messages = isEchoed
+            ? takeAway(s).map(one => (one.id === sent.id ? { ...one, ...sent } : one))
+            : s.messages.map(one => (one.id === copy.id ? sent : one))
+          return { messages, sendingMessage: false }
+        })
+        get().updateRoomFromRealtimeMessage(sent)
+        return sent
+      } catch (error) {
+        logFailure('sending', error)
+        if (isCurrent()) set(s => ({ messages: takeAway(s), sendingMessage: false }))
+        return null
+      }
+    },
+
+    async deleteMessage(id) {
+      try {
+        await chatApi.deleteMessage(id)
+        get().handleMessageDeleted(id)
+      } catch (error) {
+        logFailure('deleting a message', error)
+      }
+    },
+
+    async forwardMessage(id, body) {
+      const isCurrent = remember()
+      try {
+        const message = toChatMessage(await chatApi.forwardMessage(id, body))
+        if (!isCurrent()) return null
+        append(message)
+        get().updateRoomFromRealtimeMessage(message)
+        return message
+      } catch (error) {
+        logFailure('forwarding', error)
+        return null
+      }
+    },
+
+    async addReaction(id, body) {
+      try {
+        const answer = toChatMessage(await chatApi.addReaction(id, body))
+        replace(id, () => answer)
+      } catch (error) {
+        logFailure('reacting', error)
+      }
+    },
+
+    async uploadMedia(file, roomId) {
+      try {
+        return (await chatApi.uploadMedia(file, roomId)).url || null
+      } catch (error) {
+        logFailure('uploading', error)
+        return null
+      }
+    },
+
+    async searchMessages(params) {
+      const isCurrent = remember()
+      set({ searchLoading: true })
+      try {
+        const { items } = await chatApi.searchMessages(params)
+        if (isCurrent()) set({ searchResults: items })
+      } catch (error) {
+        logFailure('searching', error)
+      } finally {
+        if (isCurrent()) set({ searchLoading: false })
+      }
+    },
+
+    clearSearch: () => set({ searchResults: [], searchLoading: false }),
+
+    addRealtimeMessage(raw) {
+      const message = toChatMessage(raw)
+      const roomId = roomIdOf(message.roomId)
+      const isMine = message.userId === myUuid()
+      if (get().selectedRoomId === roomId) {
+        append(message)
+        if (!isMine) void get().markRoomAsRead(roomId)
+      } else if (!isMine && message.id && !counted.has(message.id)) {
+        counted.add(message.id)
+        if (counted.size > MOST_COUNTED) counted.delete(counted.values().next().value!)
+        get().bumpRoomUnread(roomId)
+      }
+      get().updateRoomFromRealtimeMessage(message)
+    },
+
+    handleMessageUpdated(raw) {
+      const message = toChatMessage(raw)
+      replace(message.id, () => message)
+      const room = findRoom(get(), roomIdOf(message.roomId))
+      if (room?.lastMessage?.messageId === message.id) get().updateRoomFromRealtimeMessage(message)
+    },
+
+    handleMessageDeleted: id =>
+      set(s =>
+        s.messages.some(message => message.id === id)
+          ? { messages: s.messages.filter(message => message.id !== id) }
+          : s,
+      ),
+
+    setTypingUser(roomId, userUuid) {
+      const key = `${roomId}:${userUuid}`
+      clearTimeout(typingTimers.get(key))
+      const typing = get().typingUsers[roomId] ?? []
+      if (!typing.includes(userUuid)) {
+        set(s => ({ typingUsers: { ...s.typingUsers, [roomId]: [...typing, userUuid] } }))
+      }
+      typingTimers.set(
+        key,
+        setTimeout(() => get().clearTypingUser(roomId, userUuid), TYPING_TIME),
+      )
+    },
+
+    clearTypingUser(roomId, userUuid) {
+      const key = `${roomId}:${userUuid}`
+      clearTimeout(typingTimers.get(key))
+      typingTimers.delete(key)
+      const typing = get().typingUsers[roomId]
+      if (!typing?.includes(userUuid)) return
+      set(s => ({ typingUsers: { ...s.typingUsers, [roomId]: typing.filter(uuid => uuid !== userUuid) } }))
+    },
+
+    forgetLive() {
+      latestLoad++
+      counted.clear()
+      for (const timer of typingTimers.values()) clearTimeout(timer)
+      typingTimers.clear()
+    },
+  }
+
+  /** Adds a message to the open room's list when it is that room's and nothing is missing before it. */
+  function append(message: ChatMessage): void {
+    set(s => {
+      if (roomIdOf(message.roomId) !== s.selectedRoomId) return s
+      if (s.messages.some(({ id }) => id === message.id)) {
+        return { messages: s.messages.map(one => (one.id === message.id ? { ...one, ...message } : one)) }
+      }
+      if (s.hasNewerMessages) return s
+      const messages = [...s.messages, message]
+      if (messages.length <= MOST_MESSAGES) return { messages }
+      const kept = messages.slice(-MOST_MESSAGES)
+      return { messages: kept, messagesNextCursor: kept[0]!.id, hasMoreMessages: true }
+    })
+  }
+}

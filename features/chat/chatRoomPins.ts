@@ -1,0 +1,119 @@
+import { pendingChanges } from '@/core/pendingChanges'
+import { chatApi } from './chatApi'
+import type { PinnedRoom, Room } from './chatRecords'
+import { findRoom, listOf, readStatesOf } from './chatRooms'
+import { type ChatContext, logFailure } from './chatState'
+
+export interface RoomPinActions {
+  fetchRoomPins(): Promise<void>
+  pinRoom(roomId: string): Promise<void>
+  unpinRoom(roomId: string): Promise<void>
+  toggleRoomPin(roomId: string): Promise<void>
+  /** Puts one pin where the other one stands. */
+  moveRoomPin(activePinId: string, overPinId: string): Promise<void>
+  isRoomPinned(roomId: string): boolean
+}
+
+const byPosition = (pins: readonly PinnedRoom[]) => pins.toSorted((a, b) => a.position - b.position)
+
+function moved(pins: readonly PinnedRoom[], activePinId: string, overPinId: string): PinnedRoom[] {
+  const sorted = byPosition(pins)
+  const target = sorted.findIndex(({ id }) => id === overPinId)
+  const active = sorted.find(({ id }) => id === activePinId)
+  if (!active || target < 0) return sorted
+  const others = sorted.filter(pin => pin !== active)
+  return others.toSpliced(target, 0, active).map((pin, index) => ({ ...pin, position: index + 1 }))
+}
+
+/** The pinned section at the top of the room list. */
+export function roomPinActions({ set, get, remember }: ChatContext): RoomPinActions & { forgetPins(): void } {
+  const pins = pendingChanges<PinnedRoom[]>(
+    () => get().roomPins,
+    roomPins => set({ roomPins }),
+  )
+  let lastTemporary = 0
+
+  /** Pinned rooms can lie beyond the loaded pages of their lists. */
+  async function fetchMissingRooms(): Promise<void> {
+    const missing = get().roomPins.filter(({ roomId }) => !findRoom(get(), roomId))
+    const isCurrent = remember()
+    const rooms = await chatApi.getRoomsByIds(missing.map(({ roomId }) => roomId))
+    if (!isCurrent()) return
+    for (const room of rooms) addAtEnd(room)
+    set(s => ({ roomUsers: { ...readStatesOf(rooms), ...s.roomUsers } }))
+  }
+
+  function addAtEnd(room: Room): void {
+    const name = listOf(room.type)
+    if (!findRoom(get(), room.id)) set(s => ({ [name]: [...s[name], room] }))
+  }
+
+  return {
+    async fetchRoomPins() {
+      const isCurrent = remember()
+      try {
+        const { items } = await chatApi.getPinnedRooms()
+        if (!isCurrent()) return
+        pins.receive(() => byPosition(items))
+        await fetchMissingRooms()
+      } catch (error) {
+        logFailure('loading the pinned rooms', error)
+      }
+    },
+
+    async pinRoom(roomId) {
+      if (get().isRoomPinned(roomId)) return
+      lastTemporary = Math.max(Date.now(), lastTemporary + 1)
+      const id = `temp-${lastTemporary}`
+      const add = (list: PinnedRoom[]) => {
+        const position = Math.max(0, ...list.map(pin => pin.position)) + 1
+        return [...list, { id, roomId, position }]
+      }
+      try {
+        await pins.change(add, async () => {
+          const pin = await chatApi.pinRoom(roomId)
+          return list => byPosition([...list, pin])
+        })
+      } catch (error) {
+        logFailure('pinning a room', error)
+      }
+    },
+
+    async unpinRoom(roomId) {
+      if (!get().isRoomPinned(roomId)) return
+      const remove = (list: PinnedRoom[]) => list.filter(pin => pin.roomId !== roomId)
+      try {
+        await pins.change(remove, async told => {
+          const pin = told().find(one => one.roomId === roomId)
+          if (pin) await chatApi.unpinRoom(pin.id)
+          return undefined
+        })
+      } catch (error) {
+        logFailure('unpinning a room', error)
+      }
+    },
+
+    toggleRoomPin: roomId => (get().isRoomPinned(roomId) ? get().unpinRoom(roomId) : get().pinRoom(roomId)),
+
+    async moveRoomPin(activePinId, overPinId) {
+      const sorted = byPosition(get().roomPins)
+      const target = sorted.findIndex(({ id }) => id === overPinId)
+      if (activePinId === overPinId || target < 0 || !sorted.some(({ id }) => id === activePinId)) return
+      try {
+        await pins.change(
+          list => moved(list, activePinId, overPinId),
+          async () => {
+            await chatApi.movePinnedRoom(activePinId, target + 1)
+            return undefined
+          },
+        )
+      } catch (error) {
+        logFailure('moving a pinned room', error)
+      }
+    },
+
+    isRoomPinned: roomId => get().roomPins.some(pin => pin.roomId === roomId),
+
+    forgetPins: () => pins.reset(),
+  }
+}

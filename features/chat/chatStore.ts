@@ -1,0 +1,38 @@
+import { create } from 'zustand'
+import { appBus } from '@/core/appBus'
+import { messagePinActions } from './chatMessagePins'
+import { messageActions } from './chatMessages'
+import { roomPinActions } from './chatRoomPins'
+import { roomActions } from './chatRooms'
+import { type ChatContext, type ChatState, emptyChat } from './chatState'
+
+export type { ChatState, RoomReadState } from './chatState'
+
+/** Grows at every sign-out: answers to a former user's questions are dropped. */
+let session = 0
+let forget = () => {}
+
+/** Rooms, what is read of them, and the messages of the open one. */
+export const useChatStore = create<ChatState>()((set, get) => {
+  const context: ChatContext = {
+    set,
+    get,
+    remember() {
+      const mine = session
+      return () => mine === session
+    },
+  }
+  const { forgetLive, ...messages } = messageActions(context)
+  const { forgetPins, ...roomPins } = roomPinActions(context)
+  forget = () => {
+    forgetLive()
+    forgetPins()
+  }
+  return { ...emptyChat, ...roomActions(context), ...messages, ...messagePinActions(context), ...roomPins }
+})
+
+appBus.on('auth:logout', () => {
+  session++
+  forget()
+  useChatStore.setState(emptyChat)
+})
