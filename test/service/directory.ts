@@ -62,7 +62,6 @@ export class Directory {
   readonly members: Member[]
   readonly departments: Department[] = structuredClone(MOCK_DEPARTMENTS)
   readonly numbers = MOCK_NUMBERS.map(({ company: _, ...number }) => structuredClone(number))
-  readonly #settings = new Map<string, Body>()
   #lastId = 100
 
   constructor({ sipDomain = MOCK_COMPANY.sipDomain }: DirectoryOptions) {
@@ -105,7 +104,6 @@ export class Directory {
     this.#serveDepartments(web)
     this.#serveCompany(web, pictures)
     this.#serveNumbers(web, notifier)
-    this.#serveSettings(web)
   }
 
   #serveSignIn(web: WebServer, sessions: Sessions): void {
@@ -123,6 +121,10 @@ export class Directory {
       const tokens = sessions.renew(token)
       if (!tokens) throw new Refusal(401, { code: 401, message: 'Invalid JWT Token' })
       return tokens
+    })
+    web.onOpen('POST /api/forgot-password', () => ({}))
+    web.onOpen('POST /api/reset-password', () => {
+      throw new Refusal(400, { message: 'Invalid or expired reset token' })
     })
     web.on('GET /api/users/profile', ({ user }) => this.#profile(user))
     web.on('PATCH /api/users/profile', ({ user, body: { firstName, lastName } }) => {
@@ -254,6 +256,10 @@ export class Directory {
     web.on('PATCH /api/numbers/:id', ({ params, body: { label } }) =>
       record(Object.assign(find(this.numbers, params.id), { label })),
     )
+    web.on('POST /api/numbers/:id/cnam', ({ user, params, body: { name } }) => {
+      this.#requireAdministrator(user)
+      return record(Object.assign(find(this.numbers, params.id), { cnam: name }))
+    })
     web.on('POST /api/numbers/:id/update_users', ({ user, params, body, afterwards }) => {
       this.#requireAdministrator(user)
       const number = find(this.numbers, params.id)
@@ -263,23 +269,6 @@ export class Directory {
         }
       }
       return record(number)
-    })
-  }
-
-  #serveSettings(web: WebServer): void {
-    web.on('GET /api/user_settings', ({ user }) => {
-      const settings = this.#settings.get(user.uuid)
-      return settings ? [settings] : []
-    })
-    web.on('POST /api/user_settings', ({ user, body }) => {
-      const settings = { ...body, id: ++this.#lastId }
-      this.#settings.set(user.uuid, settings)
-      return settings
-    })
-    web.on('PATCH /api/user_settings/:id', ({ user, params, body }) => {
-      const settings = this.#settings.get(user.uuid)
-      if (String(settings?.id) !== params.id) throw notFound()
-      return Object.assign(settings!, body)
     })
   }
 

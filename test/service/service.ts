@@ -10,6 +10,7 @@ import { Notifications } from './notifications.ts'
 import { servePins } from './pins.ts'
 import { Realtime } from './realtime.ts'
 import { Sessions } from './sessions.ts'
+import { serveSettings } from './settings.ts'
 import { serveRecordings, serveSending, serveTextHelp } from './telecom.ts'
 import { Traffic } from './traffic.ts'
 import { WebServer } from './webServer.ts'
@@ -62,6 +63,7 @@ export async function startService(options: ServiceOptions = {}) {
 
   directory.serve(web('backendUrl'), sessions, sockets.notifier)
   servePins(web('backendUrl'))
+  serveSettings(web('backendUrl'))
   contacts.serve(web('contactsUrl'))
   history.serve(web('historyUrl'))
   chat.serve(web('chatApiUrl'))
