@@ -1,6 +1,8 @@
 import * as Icon from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { toast } from 'sonner'
+import { MmsMediaGallery } from '@/features/sms/MmsMediaGallery'
+import { UserAvatar } from '@/features/team/UserAvatar'
 import { Avatar, type AvatarSize, presenceLabels } from '@/ui/Avatar'
 import { Badge } from '@/ui/Badge'
 import { Button } from '@/ui/Button'
@@ -75,6 +77,19 @@ import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
 import { toneFile } from './toneFile'
 
 const people = ['Priya Raman', 'Jonas Weber', 'Tom Okafor', 'Hana Sato', 'Marcus Bell']
+
+const priya = {
+  id: 1,
+  uuid: 'priya',
+  firstName: 'Priya',
+  lastName: 'Raman',
+  email: 'priya.raman@northfold.example',
+}
+
+const pictures = ['#0b7189', '#b9500f', '#6847cf'].map(color => {
+  const svg = `<svg xmlns="http://www.w3.org/2000/svg" width="600" height="400"><rect width="600" height="400" fill="${color}"/></svg>`
+  return { url: `data:image/svg+xml,${encodeURIComponent(svg)}`, contentType: 'image/svg+xml', size: 1 }
+})
 
 function Part({ title, children }: { title: string; children: ReactNode }) {
   return (
@@ -320,6 +335,15 @@ function Avatars() {
         ))}
       </div>
       <div className="mt-3 flex gap-2">
+        <button type="button" aria-label="Colleague">
+          <UserAvatar
+            name="Priya Raman"
+            withPresence
+            presenceStatus="online"
+            withTooltip
+            tooltipUser={priya}
+          />
+        </button>
         <Avatar colorSeed="+14155550164" />
         <Avatar />
         <Avatar name="Broken" imageUrl="/nothing.png" />
@@ -598,6 +622,12 @@ function Players() {
       </div>
       <ChatMediaPlayer url={tone} type="audio" mimeType="audio/wav" className="mt-3" />
       <ChatMediaPlayer url="/film.webm" type="video" mimeType="video/webm" className="mt-3" />
+      <MmsMediaGallery
+        media={[
+          ...pictures,
+          { url: 'https://files.example/price%20list%20of%20all%20boilers.pdf', contentType: '', size: 1 },
+        ]}
+      />
       <Button variant="outline" className="mt-3" onClick={() => setOpen(true)}>
         Panel
       </Button>
