@@ -7,9 +7,10 @@ import { usePhoneStore } from '@/features/sms/phoneStore'
 import { matchesInternalExtension, useUsersStore } from '@/features/team/usersStore'
 import { type ActiveCall, activeCallMatchesNumber, isActiveCallState, newCallId } from './activeCall'
 import { CallMonitors, type MonitorOptions } from './callMonitors'
+import type { LookupCallerInfo } from './callsAgent'
 import { EAVESDROP_FEATURE_CODE, type MonitorMode } from './monitorModes'
 import type { SipCredentials, SipService } from './sipAgent'
-import type { LookupCallerInfo, SipCalls } from './sipCalls'
+import type { SipCalls } from './sipCalls'
 
 export {
   type ActiveCall,

@@ -1,11 +1,12 @@
 import { type Core, UserAgent, Web } from 'sip.js'
 import { captureException } from '@/core/captureException'
 import { deployment } from '@/core/config'
+import type { CallCallbacks, CallsAgent } from './callsAgent'
 import { IpcTransport, transportNameOf } from './ipcTransport'
 import { captureForCall } from './microphone'
 import { isAccepted, Registration } from './registration'
 import { createRelayDescriptionHandler } from './relaySessionDescriptionHandler'
-import { type CallCallbacks, type CallsAgent, SipCalls } from './sipCalls'
+import { SipCalls } from './sipCalls'
 import { canUseRawSocketTransport, isMediaRelayEnabled } from './sipTransportStore'
 
 export interface SipCredentials {

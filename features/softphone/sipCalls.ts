@@ -1,9 +1,9 @@
 import { Invitation, Inviter, SessionState, UserAgent } from 'sip.js'
 import { bridge } from '@/core/bridge'
 import { captureException } from '@/core/captureException'
-import { usePhoneStore } from '@/features/sms/phoneStore'
 import { matchesInternalExtension, useUsersStore } from '@/features/team/usersStore'
-import { type ActiveCall, newCallId, sameNumber } from './activeCall'
+import { type ActiveCall, newCallId } from './activeCall'
+import { describeCall, type KnownOfCall } from './callRecord'
 import {
   answerOffersWith,
   closeMedia,
@@ -26,42 +26,11 @@ import {
   remoteAudioTracks,
 } from './callSound'
 import { reportAnsweredCall } from './callStateReport'
+import type { CallsAgent } from './callsAgent'
 import { HiddenLegs } from './hiddenLegs'
 import { findSameCall, type IncomingLeg, parseIncomingLeg } from './incomingLeg'
+import { applySound, createLiveCall, isWaitingForAnswer, type LiveCall, ringingInvitation } from './liveCall'
 import { startRingback } from './ringback'
-
-/** What the caller lookup knows about the other side of a call. */
-export interface CallerInfo {
-  name?: string
-  phone?: string
-  avatar?: string
-  company?: string
-  companyColor?: string
-  localCompanyName?: string
-  localCompanyColor?: string
-}
-
-export type LookupCallerInfo = (remoteNumber: string, localNumber?: string) => CallerInfo | undefined
-
-export interface CallCallbacks {
-  /** Once for each incoming call that becomes visible. */
-  onIncomingCall?(call: ActiveCall): void
-  /** Every published change, and the first record of an outgoing call. */
-  onCallStateChange?(call: ActiveCall): void
-  /** Once for each call, with the state "ended". */
-  onCallEnded?(call: ActiveCall): void
-  lookupCallerInfo?: LookupCallerInfo
-}
-
-/** What calls need of the agent that registers the phone and carries them. */
-export interface CallsAgent {
-  /** The running SIP stack; none before the first and after the last connect. */
-  readonly userAgent: UserAgent | undefined
-  readonly credentials: { extension: string; domain: string } | undefined
-  readonly isRegistered: boolean
-  readonly isDisconnecting: boolean
-  readonly callbacks: CallCallbacks
-}
 
 interface CallOptions {
   /** Chosen by a caller who has to know the call before its first record is out. */
@@ -69,24 +38,6 @@ interface CallOptions {
   suppressRingback?: boolean
 }
 
-/** What the phone keeps about a call beside its published record. */
-interface LiveCall {
-  record: ActiveCall
-  readonly session: Inviter | Invitation
-  /** Aborted when the call ends, for whatever is still under way then. */
-  readonly ended: AbortController
-  /** Settles when the caller has confirmed our answer: before that a new offer would end the call. */
-  readonly confirmed: PromiseWithResolvers<void>
-  /** From the first comma of the dialled text on. */
-  postDial: string
-  stopRingback?: () => void
-  speaker?: HTMLAudioElement
-  isPlaybackMuted: boolean
-  isHolding: boolean
-  reinviteSentAt: number
-}
-
-const HOLD_ANSWER_TIME = 32_000
 const PROMOTION_AFTER_ANSWER = 2000
 const PROMOTION_AFTER_END = 500
 const PAUSE = 2000
@@ -376,33 +327,8 @@ export class SipCalls {
   }
 
   private add(session: Inviter | Invitation, ended: AbortController, known: KnownOfCall): LiveCall {
-    const { remoteNumber, remoteName, localNumber } = known
-    const info = this.agent.callbacks.lookupCallerInfo?.(remoteNumber, localNumber)
-    const line = usePhoneStore.getState().phoneNumbers.find(({ number }) => sameNumber(number, localNumber))
-    const call: LiveCall = {
-      record: {
-        ...known,
-        sessionId: session.id,
-        remoteName: info?.name || remoteName,
-        remoteAvatar: info?.avatar,
-        companyName: info?.company,
-        companyColor: info?.companyColor,
-        localPhoneName: line?.friendlyNumber || line?.name,
-        localCompanyName: line?.company || info?.localCompanyName,
-        localCompanyColor: line?.companyColor || info?.localCompanyColor,
-        startTime: new Date(),
-        duration: 0,
-        isMuted: false,
-        isOnHold: false,
-      },
-      session,
-      ended,
-      confirmed: Promise.withResolvers(),
-      postDial: '',
-      isPlaybackMuted: false,
-      isHolding: false,
-      reinviteSentAt: 0,
-    }
+    const { lookupCallerInfo } = this.agent.callbacks
+    const call = createLiveCall(session, ended, describeCall(known, session.id, lookupCallerInfo))
     this.live.set(known.id, call)
     session.delegate = {
       onAck: () => call.confirmed.resolve(),
@@ -474,34 +400,6 @@ export class SipCalls {
     bridge?.send('call-ended', record.id)
     this.agent.callbacks.onCallEnded?.(call.record)
   }
-}
-
-type KnownOfCall = Pick<ActiveCall, 'id' | 'direction' | 'state' | 'remoteNumber' | 'localNumber'> &
-  Partial<Pick<ActiveCall, 'remoteName' | 'callUuid' | 'isDirect'>>
-
-function ringingInvitation({ session }: LiveCall): Invitation | undefined {
-  const isRinging = session.state === SessionState.Initial || session.state === SessionState.Establishing
-  return session instanceof Invitation && isRinging ? session : undefined
-}
-
-/** Sends the microphone and plays the other side only when neither is meant to be silent. */
-function applySound({ record, session, speaker, isPlaybackMuted }: LiveCall): void {
-  for (const track of microphoneTracks(connectionOf(session))) {
-    track.enabled = !record.isMuted && !record.isOnHold
-  }
-  if (speaker) speaker.muted = record.isOnHold || isPlaybackMuted
-}
-
-/** One offer at a time. When its answer is long overdue the stack is told to forget it. */
-function isWaitingForAnswer({ record, session, reinviteSentAt }: LiveCall): boolean {
-  const stack = session as unknown as { pendingReinvite: boolean }
-  const waited = Date.now() - reinviteSentAt
-  if (stack.pendingReinvite && waited >= HOLD_ANSWER_TIME) {
-    const seconds = Math.floor(waited / 1000)
-    console.warn(`[SipService] Clearing stale re-INVITE guard for ${record.id} (no answer for ${seconds}s)`)
-    stack.pendingReinvite = false
-  }
-  return stack.pendingReinvite
 }
 
 function reportFailure(
