@@ -54,7 +54,7 @@ function isNotice(value: unknown): value is HostNotice {
 
 /** The main page tells of new mail itself as long as it can be seen, of the rest while it has the focus. */
 function isSeenInMainWindow(type: NoticeType): boolean {
-  return type === 'email' ? isMainWindowVisible() : getMainWindow()?.isFocused() === true
+  return isMainWindowVisible() && (type === 'email' || getMainWindow()!.isFocused())
 }
 
 function createNotificationWindow(): void {
