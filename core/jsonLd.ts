@@ -26,6 +26,12 @@ export function readCollection<T>(body: unknown): Collection<T> {
   }
 }
 
+/** The one record of an answer. Without an id it is none, and whoever asked for it has failed. */
+export function readRecord<T>(body: unknown): T {
+  if (asFields(body).id === undefined) throw new Error('The service answered without a record')
+  return body as T
+}
+
 /** The reference to a record, such as "/api/users/7". */
 export function iri(collection: string, id: string | number): string {
   return `/api/${collection}/${encodeURIComponent(id)}`

@@ -1,5 +1,5 @@
 import { config } from '@/core/config'
-import { iri, readCollection } from '@/core/jsonLd'
+import { iri, readCollection, readRecord } from '@/core/jsonLd'
 import { createServiceClient } from '@/core/serviceClients'
 import type {
   ChatDepartment,
@@ -90,11 +90,11 @@ export const chatApi = {
 
   getRoom: async (id: string): Promise<Room> => (await chatClient.get(path('rooms', id))).data,
   createRoom: async (body: { type: RoomType; name?: string; usersIds: string[] }): Promise<Room> =>
-    (await chatClient.post('/api/rooms', body)).data,
+    readRecord((await chatClient.post('/api/rooms', body)).data),
   updateRoom: async (id: string, patch: Partial<Room>): Promise<Room> =>
-    (await chatClient.patch(path('rooms', id), patch)).data,
+    readRecord((await chatClient.patch(path('rooms', id), patch)).data),
   uploadRoomAvatar: async (id: string, file: File): Promise<Room> =>
-    (await chatClient.post(path('rooms', id, '/avatar'), form({ file }))).data,
+    readRecord((await chatClient.post(path('rooms', id, '/avatar'), form({ file }))).data),
   deleteRoom: async (id: string): Promise<void> => void (await chatClient.delete(path('rooms', id))),
 
   addUserToRoom: async (roomId: string, userUuid: string): Promise<unknown> =>
@@ -109,15 +109,16 @@ export const chatApi = {
     (await list<ChatDepartment>('/api/departments', { itemsPerPage: 500 })).items,
 
   getMessages: (params: PageQuery) => list<ChatMessage>('/api/messages', params),
-  getMessage: async (id: string): Promise<ChatMessage> => (await chatClient.get(path('messages', id))).data,
+  getMessage: async (id: string): Promise<ChatMessage> =>
+    readRecord((await chatClient.get(path('messages', id))).data),
   sendMessage: async (body: NewMessage): Promise<ChatMessage> =>
-    (await chatClient.post('/api/messages', body)).data,
+    readRecord((await chatClient.post('/api/messages', body)).data),
   deleteMessage: async (id: string): Promise<void> => void (await chatClient.delete(path('messages', id))),
   forwardMessage: async (id: string, body: { roomId: string; userId: string | null }): Promise<ChatMessage> =>
-    (await chatClient.post(path('messages', id, '/forward'), body)).data,
+    readRecord((await chatClient.post(path('messages', id, '/forward'), body)).data),
   /** Sets the user's reaction, or takes it back when it is there. */
   addReaction: async (id: string, body: { reaction: string }): Promise<ChatMessage> =>
-    (await chatClient.post(path('messages', id, '/reaction'), body)).data,
+    readRecord((await chatClient.post(path('messages', id, '/reaction'), body)).data),
   searchMessages: (params: PageQuery) => list<ChatMessage>('/api/messages/search', params),
 
   pinMessage: async (id: string, body: { scope: string } = { scope: 'all' }): Promise<PinnedMessage> =>
@@ -128,7 +129,7 @@ export const chatApi = {
 
   getPinnedRooms: () => list<PinnedRoom>('/api/pinned_rooms'),
   pinRoom: async (roomId: string): Promise<PinnedRoom> =>
-    (await chatClient.post('/api/pinned_rooms', { roomId })).data,
+    readRecord((await chatClient.post('/api/pinned_rooms', { roomId })).data),
   unpinRoom: async (pinId: string): Promise<void> =>
     void (await chatClient.delete(path('pinned_rooms', pinId))),
   movePinnedRoom: async (pinId: string, position: number): Promise<PinnedRoom> =>

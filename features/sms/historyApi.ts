@@ -1,4 +1,4 @@
-import { type Collection, readCollection } from '@/core/jsonLd'
+import { type Collection, readCollection, readRecord } from '@/core/jsonLd'
 import { historyClient } from '@/core/otherClients'
 import type {
   Conversation,
@@ -64,7 +64,8 @@ export const historyApi = {
   pinnedItems: async (conversationId: number) =>
     (await list<PinnedConversationItem>(`/api/conversation/${conversationId}/pinned`)).items,
 
-  pinItem: (itemId: number) => post<PinnedConversationItem>(`/api/conversation_items/${itemId}/pin`, {}),
+  pinItem: async (itemId: number) =>
+    readRecord<PinnedConversationItem>(await post(`/api/conversation_items/${itemId}/pin`, {})),
 
   unpinItem: (itemId: number) => historyClient.delete(`/api/conversation_items/${itemId}/pin`),
 

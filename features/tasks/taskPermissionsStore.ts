@@ -33,7 +33,8 @@ export const useTaskPermissionsStore = create<TaskPermissionsState>()(set => {
       if (loading) return loading
       const load = tasksClient.get<string[]>('/api/permissions/me').then(
         ({ data }) => {
-          if (loading === load) replace(data)
+          // Without a list nothing is known.
+          if (loading === load) replace(Array.isArray(data) ? data : null)
         },
         () => {
           if (loading === load) loading = null

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { appBus } from '@/core/appBus'
 import { failureText } from '@/core/failureText'
-import { readCollection } from '@/core/jsonLd'
+import { readCollection, readRecord } from '@/core/jsonLd'
 import type { Department } from '@/core/records'
 import { backendClient } from '@/core/serviceClients'
 
@@ -98,7 +98,7 @@ export const useDepartmentsStore = create<DepartmentsState>()((set, get) => {
       save(
         'Failed to create department',
         () => backendClient.post<Department>('/api/departments', department),
-        (departments, created) => [...departments, created],
+        (departments, created) => [...departments, readRecord(created)],
       ),
 
     async updateDepartment(id, changes) {
