@@ -3,6 +3,7 @@ import { replaceTransport } from '@/core/serviceClients'
 import { useAuthStore } from '@/core/session'
 import { usePhoneStore } from '@/features/sms/phoneStore'
 import { MOCK_TOKENS, MOCK_USER } from './data/team'
+import { installDeveloperHooks } from './developerHooks'
 import { mockAdapter } from './mockTransport'
 
 // Here and not in the component: the first screen asks for its data while it is drawn.
@@ -18,6 +19,7 @@ useAuthStore.setState({
   error: null,
 })
 usePhoneStore.getState().setPhoneNumbersFromApi(MOCK_USER.numbers)
+installDeveloperHooks()
 
 /** Signs in to the made-up company as soon as this file loads. Loaded by mock builds alone. */
 export function MockBootstrap() {

@@ -146,5 +146,5 @@ type Hook = (options?: MonitorOptions) => Promise<void>
 export function installDeveloperHooks(): void {
   const quietly = (hook: Hook) => (options?: MonitorOptions) => void hook(options).catch(() => {})
   const operations = Object.entries(hooks).map(([name, hook]) => [name, quietly(hook)])
-  Object.assign(window, { __marnuMock: Object.fromEntries(operations) })
+  Object.assign(globalThis, { __marnuMock: Object.fromEntries(operations) })
 }
