@@ -16,6 +16,7 @@ export interface HostCall {
 export interface HostNotice {
   id: string | number
   type?: 'sms' | 'email' | 'chat' | 'task' | 'calendar'
+  [field: string]: unknown
 }
 
 export interface CallFollowUp {

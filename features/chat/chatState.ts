@@ -41,6 +41,8 @@ export interface ChatData {
 
   selectedRoomId: string | null
   selectedRoom: Room | null
+  /** The room whose messages are on screen: a narrow window may show the list in its place. */
+  shownRoomId: string | null
   /** Another screen asks the chat to open the direct room with this colleague. */
   pendingDmUserUuid: string | null
   highlightedMessageId: string | null
@@ -93,6 +95,7 @@ export const emptyChat: ChatData = {
   totalUnreadCount: 0,
   selectedRoomId: null,
   selectedRoom: null,
+  shownRoomId: null,
   pendingDmUserUuid: null,
   highlightedMessageId: null,
   ...noMessages,

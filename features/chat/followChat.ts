@@ -1,0 +1,90 @@
+import { useAuthStore } from '@/core/session'
+import { chatSocket } from '@/core/sockets'
+import { chatApi } from './chatApi'
+import {
+  type ChatDepartment,
+  type ChatMessage,
+  isRoomMember,
+  type PinnedMessage,
+  type Room,
+  type RoomUser,
+  roomIdOf,
+  toChatMessage,
+} from './chatRecords'
+import { findRoom } from './chatRooms'
+import { useChatStore } from './chatStore'
+
+type RawPin = Omit<PinnedMessage, 'roomId'> & { roomId: ChatMessage['roomId'] }
+
+const myUuid = () => useAuthStore.getState().user?.uuid
+const store = useChatStore.getState
+
+function takeMessage(message: ChatMessage): void {
+  const room = typeof message.roomId === 'object' ? message.roomId : null
+  if (room?.id && !findRoom(store(), room.id)) {
+    const { id, type, name = null, usersIds = [], companyId = null, createdAt, updatedAt = null } = room
+    store().handleRoomCreated({ id, type, name, usersIds, companyId, createdAt, updatedAt } as Room)
+  }
+  const roomId = roomIdOf(message.roomId)
+  store().addRealtimeMessage({ ...message, roomId: `/api/rooms/${roomId}` })
+  if (message.userId) store().clearTypingUser(roomId, message.userId)
+}
+
+async function takeNewDepartment({ roomId }: { roomId: string }): Promise<void> {
+  const room = await chatApi.getRoom(roomIdOf(roomId)).catch(() => null)
+  if (room) store().handleRoomUpdated(room)
+}
+
+/** A room leaves the user with the department that brought him in. */
+async function takeLostDepartment({ roomId }: { roomId: string }): Promise<void> {
+  const id = roomIdOf(roomId)
+  const room = await chatApi.getRoom(id).catch(() => null)
+  if (room && isRoomMember(room, myUuid())) store().handleRoomUpdated(room)
+  else store().handleRoomDeleted({ id })
+}
+
+function takeLostDepartmentMember({ '@id': departmentIri, usersIds }: ChatDepartment): void {
+  const uuid = myUuid()
+  if (!uuid || usersIds.includes(uuid)) return
+  const { channels, directRooms, departmentRooms } = store()
+  for (const room of [...channels, ...directRooms, ...departmentRooms]) {
+    const departments = room.roomDepartments ?? []
+    const others = departments.filter(({ departmentId }) => departmentId['@id'] !== departmentIri)
+    const isConcerned = others.length < departments.length
+    const isThereByHand = room.roomUsers?.some(
+      ({ userId, manualAssigned }) => userId === uuid && manualAssigned,
+    )
+    const isThereOtherwise = others.some(({ departmentId }) => departmentId.usersIds.includes(uuid))
+    if (isConcerned && !isThereByHand && !isThereOtherwise) store().handleRoomDeleted(room)
+  }
+}
+
+function toPin(raw: RawPin): PinnedMessage {
+  return { ...raw, roomId: roomIdOf(raw.roomId), message: toChatMessage(raw.message) }
+}
+
+/** Keeps rooms and the open thread in step with the chat service. */
+export function followChat(): () => void {
+  const stops = [
+    chatSocket.on<ChatMessage>('message_created', takeMessage),
+    chatSocket.on<ChatMessage>('message_updated', message => store().handleMessageUpdated(message)),
+    chatSocket.on<{ id: string }>('message_deleted', ({ id }) => store().handleMessageDeleted(id)),
+    chatSocket.on<Room>('room_created', room => store().handleRoomCreated(room)),
+    chatSocket.on<Room>('room_updated', room => store().handleRoomUpdated(room)),
+    chatSocket.on<Room>('room_deleted', room => store().handleRoomDeleted(room)),
+    chatSocket.on<{ roomId: string }>('room_department_created', takeNewDepartment),
+    chatSocket.on<{ roomId: string }>('room_department_deleted', takeLostDepartment),
+    chatSocket.on<ChatDepartment>('department_user_deleted', takeLostDepartmentMember),
+    chatSocket.on<RoomUser & { roomId: string }>('room_user_created', member =>
+      store().handleRoomUserCreated(member),
+    ),
+    chatSocket.on<RawPin | null>('message_pinned', pin => pin && store().handleMessagePinned(toPin(pin))),
+    chatSocket.on<RawPin | null>('message_unpinned', pin => pin && store().handleMessageUnpinned(toPin(pin))),
+    chatSocket.on<{ roomId?: string; userUuid?: string }>('typing', ({ roomId, userUuid }) => {
+      if (roomId && userUuid && userUuid !== myUuid()) store().setTypingUser(roomIdOf(roomId), userUuid)
+    }),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

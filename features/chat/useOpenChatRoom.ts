@@ -1,0 +1,16 @@
+import { useCallback } from 'react'
+import { useNavigate } from 'react-router'
+
+export function chatRoomHref(roomId: string, messageId?: string): string {
+  return `/chats?${new URLSearchParams({ room: roomId, ...(messageId && { message: messageId }) })}`
+}
+
+/** Leads to a room, and there to a message when one is named. */
+export function useOpenChatRoom() {
+  const navigate = useNavigate()
+  return useCallback(
+    (roomId: string, messageId?: string) =>
+      void navigate(chatRoomHref(roomId, messageId), { preventScrollReset: true }),
+    [navigate],
+  )
+}

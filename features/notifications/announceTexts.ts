@@ -1,0 +1,30 @@
+import { bridge } from '@/core/bridge'
+import { historySocket } from '@/core/sockets'
+import { type ConversationItem, conversationIdOf } from '@/features/sms/historyRecords'
+import { mediaPreviewLabel } from '@/features/sms/mmsRules'
+import type { NewNotice, SmsNotice } from './desktopNotices'
+import { playNotificationSound } from './notificationSounds'
+
+function toNotice(item: ConversationItem): NewNotice<SmsNotice> {
+  return {
+    id: item.id,
+    conversationId: conversationIdOf(item) ?? undefined,
+    from: item.peerNumber,
+    to: item.ownerNumber,
+    message: item.message || (item.media ? mediaPreviewLabel(item.media) : ''),
+    createdAt: item.createdAt,
+  }
+}
+
+/** Sound and desktop notice for each text message that comes in. */
+export function announceTexts(): () => void {
+  const announce = ({ item }: { item: ConversationItem }) => {
+    if (item.type !== 'sms' || item.direction !== 'inbound') return
+    playNotificationSound('sms')
+    bridge?.send('incoming-sms', toNotice(item))
+  }
+  const stops = [historySocket.on('newSms', announce), historySocket.on('newCall', announce)]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

@@ -1,0 +1,17 @@
+import { notifierSocket } from '@/core/sockets'
+import type { NotificationEvent } from './notificationRecords'
+import { useNotificationsStore } from './notificationsStore'
+
+export function followNotifications(): () => void {
+  const store = useNotificationsStore.getState
+  const stops = [
+    notifierSocket.on<NotificationEvent>('notification.created', event => store().addFromEvent(event)),
+    notifierSocket.on<NotificationEvent>('notification.updated', event => store().updateFromEvent(event)),
+    notifierSocket.on<{ id: NotificationEvent['id'] }>('notification.deleted', ({ id }) =>
+      store().removeFromEvent(id),
+    ),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}

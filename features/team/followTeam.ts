@@ -1,0 +1,25 @@
+import { type UserPresence, usePresenceStore } from '@/core/presence'
+import { refreshSession } from '@/core/session'
+import { notifierSocket } from '@/core/sockets'
+import { useActiveCallsMonitorStore } from './activeCallsMonitorStore'
+
+/** Who is there, which calls run, and which numbers the user has. */
+export function followTeam(): () => void {
+  const presence = usePresenceStore.getState
+  const stops = [
+    notifierSocket.on<UserPresence[]>('presence:snapshot', list => presence().setSnapshot(list)),
+    notifierSocket.on<UserPresence>('user:status', status => presence().setUserStatus(status)),
+    notifierSocket.on('active-calls:snapshot', list =>
+      useActiveCallsMonitorStore.getState().setSnapshot(list),
+    ),
+    notifierSocket.on<{ addedNumbers?: unknown[]; removedNumbers?: unknown[] }>(
+      'numbers:updated',
+      ({ addedNumbers, removedNumbers }) => {
+        if (addedNumbers?.length || removedNumbers?.length) void refreshSession()
+      },
+    ),
+  ]
+  return () => {
+    for (const stop of stops) stop()
+  }
+}
