@@ -8,7 +8,6 @@ export function Toaster() {
       position="top-center"
       gap={8}
       expand
-      className="no-drag"
       icons={{
         success: <CircleCheck className="size-4 text-live" />,
         error: <CircleAlert className="size-4 text-destructive" />,
@@ -21,7 +20,7 @@ export function Toaster() {
         classNames: {
           // An open dialog turns off the pointer for the whole page; a toast still takes it.
           toast:
-            'pointer-events-auto flex w-(--width) items-center gap-2.5 rounded-xl bg-popover px-3.5 py-2.5 font-sans text-ui text-foreground shadow-pop ring-1 ring-border outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50',
+            'no-drag pointer-events-auto flex w-(--width) items-center gap-2.5 rounded-xl bg-popover px-3.5 py-2.5 font-sans text-ui text-foreground shadow-pop ring-1 ring-border outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50',
           icon: 'flex shrink-0',
           content: 'min-w-0 flex-1 wrap-anywhere',
           description: 'text-xs text-muted-foreground',
