@@ -23,9 +23,15 @@ export function handleMarnuUrl(url: string): void {
 }
 
 function deliver({ message, payload }: LinkOutcome): void {
-  // A page that is still loading, or shows the sign-in, would not notice a number or a sign-in.
-  if (hears(getMainWindow()?.webContents, message)) sendToMainPage(message, payload as never)
+  // Sent to a page that is still loading it would reach nobody; a number also needs somebody signed in.
+  const waits = message === 'dial-number' && isSigningIn()
+  if (!waits && hears(getMainWindow()?.webContents, message)) sendToMainPage(message, payload as never)
   else pending.set(message, payload)
+}
+
+function isSigningIn(): boolean {
+  const address = getMainWindow()?.webContents.getURL() ?? ''
+  return URL.parse(address)?.pathname.startsWith('/login') === true
 }
 
 export const isDialNumberPending = () => pending.has('dial-number')
@@ -60,10 +66,7 @@ export function receiveMacLinks(): void {
 
 /** Somebody clicked a number, but nobody is signed in to call it: without the window they would see nothing. */
 export function showSignInForPendingCall(): void {
-  const page = getMainWindow()?.webContents
-  if (isDialNumberPending() && page && URL.parse(page.getURL())?.pathname.startsWith('/login')) {
-    focusMainWindow()
-  }
+  if (isDialNumberPending() && isSigningIn()) focusMainWindow()
 }
 
 export function registerPendingRequests(): void {

@@ -46,14 +46,20 @@ it('stays hidden when a number starts it', async () => {
   expect(Object.values((await program.desktop()).windows)).toMatchObject([{ visible: false }])
 })
 
-it('shows the sign-in when a number starts it and nobody is signed in', async () => {
+it('shows the sign-in for a number that nobody can dial yet, and keeps it', async () => {
   await using started = await launchPlain({ args: ['tel:205'] })
   const { program, page } = started
+  const visible = async () => Object.values((await program.desktop()).windows)[0]?.visible
+  await listen(page, 'dial-number')
   await page.evaluate(() => history.replaceState(null, '', '/login'))
-  await expect
-    .poll(async () => Object.values((await program.desktop()).windows))
-    .toMatchObject([{ visible: true }])
-  expect(await page.evaluate(() => window.desktopBridge!.invoke('get-pending-dial'))).toBe('205')
+  await expect.poll(visible).toBe(true)
+
+  await page.evaluate(() => window.desktopBridge!.windowControl('close'))
+  await expect.poll(visible).toBe(false)
+  await program.startAgain('tel:206')
+  await expect.poll(visible).toBe(true)
+  expect(await page.evaluate(() => window.desktopBridge!.invoke('get-pending-dial'))).toBe('206')
+  expect(await heard(page)).toEqual([])
 })
 
 it('registers itself for links of both kinds', async () => {
