@@ -9,7 +9,7 @@ import { useAuthStore } from '@/core/session'
 import { chatApi } from '@/features/chat/chatApi'
 import type { Room } from '@/features/chat/chatRecords'
 import { useChatStore } from '@/features/chat/chatStore'
-import { followConversations, useConversationsStore } from '@/features/sms/conversationsStore'
+import { keepCopiesInStep, useConversationsStore } from '@/features/sms/conversationsStore'
 import type { Conversation } from '@/features/sms/historyRecords'
 
 export type PinType = 'chat' | 'conversation' | 'company'
@@ -270,7 +270,7 @@ export const useUserPinsStore = create<UserPinsState>()((set, get) => {
   }
 })
 
-followConversations({
+keepCopiesInStep({
   find: id => useUserPinsStore.getState().pinnedConversations.find(conversation => conversation.id === id),
   change: change =>
     useUserPinsStore.setState(s => ({ pinnedConversations: mapChanged(s.pinnedConversations, change) })),

@@ -93,7 +93,7 @@ export interface ConversationCopies {
 const copiesElsewhere = new Set<ConversationCopies>()
 
 /** From now on these copies follow what happens to their conversations, listed or not. */
-export function followConversations(copies: ConversationCopies): void {
+export function keepCopiesInStep(copies: ConversationCopies): void {
   copiesElsewhere.add(copies)
 }
 
