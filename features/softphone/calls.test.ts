@@ -1,4 +1,4 @@
-import { afterAll, beforeAll, describe, expect, it } from 'vitest'
+import { afterAll, beforeAll, describe, it } from 'vitest'
 import { type ColleagueOptions, startColleague } from '@/test/pbx/colleague'
 import { isPbxInstalled, type Pbx, startPbx, trustPbx } from '@/test/pbx/pbx'
 import { type PhonePage, type PhonePageOptions, startPhonePages } from '@/test/pbx/phonePage'
@@ -7,7 +7,7 @@ import type { SipTransport } from './sipTransportStore'
 /** Nothing waits this long when all is well. */
 const patient = { timeout: 15_000 }
 
-describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, () => {
+describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000, concurrent: true }, () => {
   let pbx: Pbx
   let phones: Awaited<ReturnType<typeof startPhonePages>>
   beforeAll(async () => {
@@ -40,14 +40,14 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
   const stateOf = async (phone: PhonePage, id?: string | null) =>
     (await phone.calls()).find(call => !id || call.id === id)?.state
 
-  it.each([
+  it.for([
     ['udp', 200, 'udp', {}],
     ['tcp', 210, 'tcp', {}],
     ['wss', 220, 'wss', { speaks: 'webrtc' }],
     ['a browser of its own', 230, 'udp', { speaks: 'webrtc', hasHost: false }],
   ] as const)(
     'has sound both ways over %s, keeps it to itself on hold and sends tones',
-    async (_, extension, transport, options) => {
+    async ([, extension, transport, options], { expect }) => {
       await using side = await open(extension, transport, options)
       const { phone, colleague } = side
       const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
@@ -87,7 +87,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
     },
   )
 
-  it('rings until the caller gives up, and refuses when told to', async () => {
+  it('rings until the caller gives up, and refuses when told to', async ({ expect }) => {
     await using side = await open(240)
     const { phone, colleague } = side
     const call = await colleague.dial(phone.extension)
@@ -109,7 +109,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
     ])
   })
 
-  it('holds the call that is up before it answers another', async () => {
+  it('holds the call that is up before it answers another', async ({ expect }) => {
     await using side = await open(250)
     const { phone, colleague } = side
     const first = (await phone.do('makeCall', colleague.extension, phone.extension))!
@@ -128,7 +128,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
     expect((await phone.calls()).map(({ state }) => state)).toEqual(['active', 'on-hold'])
   })
 
-  it('goes back to what it was when a hold is refused', async () => {
+  it('goes back to what it was when a hold is refused', async ({ expect }) => {
     await using side = await open(260)
     const { phone, colleague } = side
     const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
@@ -142,7 +142,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
     expect((await phone.calls())[0]).toMatchObject({ isOnHold: false })
     const { received } = call.sound
     await expect.poll(() => call.sound.received, patient).toBeGreaterThan(received + 20)
-    expect(call.sound.isHearing).toBe(true)
+    await expect.poll(() => call.sound.isHearing, patient).toBe(true)
 
     call.refuseOffers(false)
     // The next offer of the other side is an offer, not the answer that never came.
@@ -152,7 +152,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
     await expect.poll(() => phone.hears(id), patient).toBe(true)
   })
 
-  it('dials the number and plays the digits behind the commas after the answer', async () => {
+  it('dials the number and plays the digits behind the commas after the answer', async ({ expect }) => {
     await using side = await open(270)
     const { phone, colleague } = side
     await phone.do('makeCall', `${colleague.extension},,205`, phone.extension)
@@ -162,7 +162,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
     await expect.poll(() => call.sound.digits, patient).toBe('205')
   })
 
-  it('hands calls on: an answered one by REFER, a ringing one by 302', async () => {
+  it('hands calls on: an answered one by REFER, a ringing one by 302', async ({ expect }) => {
     await using side = await open(280)
     const { phone, colleague } = side
     const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
@@ -186,7 +186,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
     expect(await phone.calls()).toEqual([])
   })
 
-  it('takes back an INVITE that has not left yet when the user hangs up', async () => {
+  it('takes back an INVITE that has not left yet when the user hangs up', async ({ expect }) => {
     await using side = await open(290)
     const { phone, colleague } = side
     await phone.page.evaluate(number => {
@@ -202,7 +202,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
     await expect.poll(() => call.hasEnded, patient).toBe(true)
   })
 
-  it('ends the call when the user refuses the microphone, and reports why', async () => {
+  it('ends the call when the user refuses the microphone, and reports why', async ({ expect }) => {
     await using side = await open(300, 'udp', { microphone: 'refused' })
     const { phone, colleague } = side
     await phone.do('makeCall', colleague.extension, phone.extension)
@@ -215,7 +215,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
       .toEqual([expect.stringMatching(/^sip call Permission denied/)])
   })
 
-  it('takes any microphone when the chosen one is gone', async () => {
+  it('takes any microphone when the chosen one is gone', async ({ expect }) => {
     await using side = await open(310)
     const { phone, colleague } = side
     await phone.page.evaluate(() =>
@@ -227,7 +227,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
     await expect.poll(() => call.sound.isHearing, patient).toBe(true)
   })
 
-  it('calls colleagues from the own extension, whatever line is selected', async () => {
+  it('calls colleagues from the own extension, whatever line is selected', async ({ expect }) => {
     await using side = await open(320)
     const { phone, colleague } = side
     await phone.page.evaluate(sipExtension => {
@@ -240,7 +240,9 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000 }, (
     expect(call.header('X-FS-Caller-ID-Number')).toBe('320')
   })
 
-  it('shows the legs of one call as one on macOS, and the next when the first is gone', async () => {
+  it('shows the legs of one call as one on macOS, and the next when the first is gone', async ({
+    expect,
+  }) => {
     await using side = await open(330, 'udp', { platform: 'darwin' })
     const { phone, colleague } = side
     const dialSame = () => colleague.dial(phone.extension, ['X-Call-UUID: same'])

@@ -127,11 +127,15 @@ describe.skipIf(!isPbxInstalled)('listening in over a real PBX', { timeout: 60_0
 
     await phone.do('toggleHold', id)
     const { frames } = speech.connections[1]!
+    const aSecond = () => {
+      const { received } = call.sound
+      return expect.poll(() => call.sound.received, patient).toBeGreaterThan(received + 50)
+    }
+    // What was on its way when the hold began still arrives.
+    await aSecond()
     const count = frames.length
-    const { received } = call.sound
-    await expect.poll(() => call.sound.received, patient).toBeGreaterThan(received + 50)
-    // What was on its way when the hold began.
-    expect(frames.length).toBeLessThanOrEqual(count + 2)
+    await aSecond()
+    expect(frames).toHaveLength(count)
 
     await phone.page.evaluate(() => window.phone.appBus.emit('auth:logout'))
     await expect.poll(() => speech.connections.filter(({ isOpen }) => isOpen), patient).toEqual([])
