@@ -92,8 +92,10 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000, con
     const { phone, colleague } = side
     const call = await colleague.dial(phone.extension)
     await expect.poll(() => stateOf(phone), patient).toBe('incoming')
+    await expect.poll(() => phone.rings(), patient).toBe(true)
     await call.hangUp()
     await expect.poll(() => phone.calls(), patient).toEqual([])
+    expect(await phone.rings()).toBe(false)
 
     const again = await colleague.dial(phone.extension)
     await expect.poll(() => stateOf(phone), patient).toBe('incoming')

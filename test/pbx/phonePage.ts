@@ -136,6 +136,10 @@ export class PhonePage {
     return this.page.evaluate(callId => window.phone.hears(callId), callId)
   }
 
+  rings(): Promise<boolean> {
+    return this.page.evaluate(() => window.phone.rings())
+  }
+
   async close(): Promise<void> {
     await this.page.evaluate(() => window.phone.useActiveCallsStore.getState().disconnect())
     await this.page.context().close()

@@ -1,5 +1,6 @@
 import * as Sentry from '@sentry/browser'
 import { appBus } from '@/core/appBus'
+import { useNotificationSoundStore } from '@/features/notifications/notificationSounds'
 import { usePhoneStore } from '@/features/sms/phoneStore'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { formatTranscriptForCopy, useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
@@ -34,11 +35,26 @@ Sentry.init({
   },
 })
 
+const { play, pause } = HTMLMediaElement.prototype
+const files = new Set<HTMLMediaElement>()
+HTMLMediaElement.prototype.play = function () {
+  if (!this.srcObject) files.add(this)
+  return play.call(this)
+}
+HTMLMediaElement.prototype.pause = function () {
+  files.delete(this)
+  pause.call(this)
+}
+
+/** Whether the sound of an incoming call is on. */
+export const rings = () => files.size > 0
+
 /** Registers as the signed-in user's phone does. */
 export function connect(domain: string, extension: string, transport: SipTransport): Promise<boolean> {
   // They would take the test's steady tone for noise.
   useMediaDevicesStore.getState().set({ noiseSuppression: false, echoCancellation: false })
   useSipTransportStore.getState().set({ transport })
+  useNotificationSoundStore.getState().setCustomFile('incomingCall', 'ring', 'ring.wav')
   const sipServer = buildSipServerUrl(domain)
   return useActiveCallsStore.getState().connect({ extension, domain, password: 'secret', sipServer })
 }
