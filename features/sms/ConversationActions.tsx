@@ -1,0 +1,82 @@
+import { Mail, MailOpen, PanelTop, Phone, Pin, PinOff, Trash2 } from 'lucide-react'
+import { useEffect } from 'react'
+import { toast } from 'sonner'
+import { actionErrorMessage } from '@/core/text'
+import type { ApiContact } from '@/features/contacts/contactRecords'
+import { useUserPinsStore } from '@/features/pins/userPinsStore'
+import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/DropdownMenu'
+import { useConversationsStore } from './conversationsStore'
+import type { Conversation } from './historyRecords'
+import { placeCall } from './placeCall'
+
+interface ConversationActionsProps {
+  conversation: Conversation
+  contact?: ApiContact | null
+  /** Who it is with. */
+  name: string
+}
+
+/** The entries of a conversation's menu. */
+export function ConversationActions({ conversation }: ConversationActionsProps) {
+  const { id, ownerNumber, peerNumber, unreadCount } = conversation
+  const { markConversationRead, markConversationUnread, pinConversation, unpinConversation } =
+    useConversationsStore.getState()
+  const isPinned = useConversationsStore(s => s.isConversationPinned(id))
+  return (
+    <>
+      <DropdownMenuItem
+        disabled={!ownerNumber || !peerNumber}
+        onSelect={() => void placeCall(peerNumber, ownerNumber)}
+      >
+        <Phone />
+        Call
+      </DropdownMenuItem>
+      {unreadCount > 0 ? (
+        <DropdownMenuItem onSelect={() => void markConversationRead(id)}>
+          <MailOpen />
+          Mark as Read
+        </DropdownMenuItem>
+      ) : (
+        <DropdownMenuItem onSelect={() => void markConversationUnread(id)}>
+          <Mail />
+          Mark as Unread
+        </DropdownMenuItem>
+      )}
+      <DropdownMenuSeparator />
+      {isPinned ? (
+        <DropdownMenuItem onSelect={() => void unpinConversation(id)}>
+          <PinOff />
+          Unpin
+        </DropdownMenuItem>
+      ) : (
+        <DropdownMenuItem onSelect={() => void pinConversation(id)}>
+          <Pin />
+          Pin
+        </DropdownMenuItem>
+      )}
+      <ToolbarItem id={id} />
+      <DropdownMenuSeparator />
+      <DropdownMenuItem variant="destructive" disabled>
+        <Trash2 />
+        Delete conversation
+      </DropdownMenuItem>
+    </>
+  )
+}
+
+function ToolbarItem({ id }: { id: number }) {
+  const reference = String(id)
+  const { fetchPins, togglePin } = useUserPinsStore.getState()
+  const isOnToolbar = useUserPinsStore(s => s.isPinned('conversation', reference))
+  useEffect(() => void fetchPins(), [fetchPins])
+  const toggle = () =>
+    togglePin('conversation', reference).catch(error =>
+      toast.error(actionErrorMessage(error, 'change the toolbar')),
+    )
+  return (
+    <DropdownMenuItem onSelect={toggle}>
+      <PanelTop />
+      {isOnToolbar ? 'Remove from toolbar' : 'Add to toolbar'}
+    </DropdownMenuItem>
+  )
+}
