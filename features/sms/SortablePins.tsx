@@ -1,0 +1,116 @@
+import {
+  closestCenter,
+  DndContext,
+  type DragEndEvent,
+  DragOverlay,
+  type DropAnimation,
+  defaultDropAnimationSideEffects,
+  KeyboardSensor,
+  PointerSensor,
+  useSensor,
+  useSensors,
+} from '@dnd-kit/core'
+import { restrictToVerticalAxis } from '@dnd-kit/modifiers'
+import {
+  arrayMove,
+  SortableContext,
+  sortableKeyboardCoordinates,
+  useSortable,
+  verticalListSortingStrategy,
+} from '@dnd-kit/sortable'
+import { GripVertical } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { createPortal } from 'react-dom'
+import { cn } from '@/core/cn'
+
+const HELD_OPACITY = '0.4'
+
+const dropAnimation: DropAnimation = {
+  duration: 200,
+  easing: 'cubic-bezier(0.2, 0, 0, 1)',
+  sideEffects: defaultDropAnimationSideEffects({ styles: { active: { opacity: HELD_OPACITY } } }),
+}
+
+interface SortablePinsProps {
+  /** In their order. */
+  ids: readonly number[]
+  /** Gives the moved id and all of them in the new order. */
+  onMove(id: number, ids: number[]): void
+  /** A row, and its copy that follows the pointer. */
+  children(id: number, isCopy: boolean): ReactNode
+  className?: string
+}
+
+/** Pins that the user puts into another order by their handles. */
+export function SortablePins({ ids, onMove, children, className }: SortablePinsProps) {
+  const [held, setHeld] = useState<number | null>(null)
+  const sensors = useSensors(
+    useSensor(PointerSensor, { activationConstraint: { distance: 5 } }),
+    useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
+  )
+
+  function drop({ active, over }: DragEndEvent) {
+    setHeld(null)
+    const from = ids.indexOf(Number(active.id))
+    const to = ids.indexOf(Number(over?.id))
+    if (from >= 0 && to >= 0 && from !== to) onMove(Number(active.id), arrayMove([...ids], from, to))
+  }
+
+  return (
+    <DndContext
+      sensors={sensors}
+      collisionDetection={closestCenter}
+      modifiers={[restrictToVerticalAxis]}
+      onDragStart={({ active }) => setHeld(Number(active.id))}
+      onDragCancel={() => setHeld(null)}
+      onDragEnd={drop}
+    >
+      <SortableContext items={[...ids]} strategy={verticalListSortingStrategy}>
+        {ids.map(id => (
+          <SortablePin key={id} id={id}>
+            {children(id, false)}
+          </SortablePin>
+        ))}
+      </SortableContext>
+      {createPortal(
+        <DragOverlay dropAnimation={dropAnimation}>
+          {held !== null && (
+            <div className={cn('rounded-lg bg-card py-px shadow-pop ring-1 ring-border', className)}>
+              {children(held, true)}
+            </div>
+          )}
+        </DragOverlay>,
+        document.body,
+      )}
+    </DndContext>
+  )
+}
+
+function SortablePin({ id, children }: { id: number; children: ReactNode }) {
+  const { attributes, listeners, setNodeRef, setActivatorNodeRef, transform, transition, isDragging } =
+    useSortable({ id })
+  return (
+    <div
+      ref={setNodeRef}
+      className="group/pin relative"
+      style={{
+        transform: transform ? `translateY(${transform.y}px)` : undefined,
+        transition,
+        opacity: isDragging ? HELD_OPACITY : undefined,
+      }}
+    >
+      {children}
+      <button
+        type="button"
+        ref={setActivatorNodeRef}
+        {...attributes}
+        {...listeners}
+        aria-label="Drag to reorder"
+        title="Drag to reorder"
+        className="absolute inset-y-0 left-0 flex w-3.5 cursor-grab touch-none items-center justify-center rounded text-muted-foreground opacity-0 outline-none group-hover/pin:opacity-100 focus-visible:opacity-100 focus-visible:ring-2 focus-visible:ring-ring"
+      >
+        <GripVertical className="size-3.5" />
+      </button>
+    </div>
+  )
+}
