@@ -19,51 +19,80 @@ export interface MmsUploadItem {
   error: string | null
 }
 
-/** The files of every composer, by what they are for. A list that is gone takes nothing more. */
-const useAttachmentLists = create<Record<string, MmsUploadItem[]>>()(() => ({}))
+interface FileList {
+  /** Who adds files knows the list by it: it may have moved to another composer, or be gone. */
+  id: string
+  items: MmsUploadItem[]
+}
+
+/** The files of every composer, by what they are for. */
+const useFileLists = create<Record<string, FileList>>()(() => ({}))
 const none: MmsUploadItem[] = []
 
-appBus.on('auth:logout', () => useAttachmentLists.setState({}, true))
+appBus.on('auth:logout', () => useFileLists.setState({}, true))
 
-const changeList = (key: string, change: (list: MmsUploadItem[]) => MmsUploadItem[]) =>
-  useAttachmentLists.setState(lists => (lists[key] ? { [key]: change(lists[key]) } : lists))
+const keyOf = (ownerNumber: string, peerNumber: string) => `${ownerNumber} ${peerNumber}`
 
-const dropList = (key: string) => useAttachmentLists.setState(({ [key]: _, ...others }) => others, true)
+const findList = (id: string | undefined) =>
+  Object.entries(useFileLists.getState()).find(([, list]) => list.id === id)
+
+/** A list that is gone takes nothing more. */
+function changeList(id: string | undefined, change: (items: MmsUploadItem[]) => MmsUploadItem[]): void {
+  const found = findList(id)
+  if (found) useFileLists.setState({ [found[0]]: { ...found[1], items: change(found[1].items) } })
+}
+
+/** The list that holds a file by now. */
+const listWith = (localId: string) =>
+  Object.values(useFileLists.getState()).find(({ items }) => items.some(item => item.localId === localId))
+
+const dropList = (key: string) => useFileLists.setState(({ [key]: _, ...others }) => others, true)
+
+/** Lets the files of a message follow when its recipient is changed. */
+export function moveMmsAttachments(ownerNumber: string, fromPeer: string, toPeer: string): void {
+  const from = keyOf(ownerNumber, fromPeer)
+  const to = keyOf(ownerNumber, toPeer)
+  const lists = useFileLists.getState()
+  const moved = lists[from]
+  if (!moved || from === to) return
+  dropList(from)
+  useFileLists.setState({ [to]: { id: moved.id, items: [...(lists[to]?.items ?? []), ...moved.items] } })
+}
 
 /** One upload after the other, each file against the list as it stands by then. */
 async function addFiles(key: string, files: readonly File[]): Promise<void> {
-  useAttachmentLists.setState(lists => ({ [key]: lists[key] ?? [] }))
+  const { id } = useFileLists.getState()[key] ?? { id: crypto.randomUUID() }
+  useFileLists.setState(lists => ({ [key]: lists[key] ?? { id, items: [] } }))
   for (const file of files) {
-    const list = useAttachmentLists.getState()[key]
-    if (!list) return
-    if (list.length >= MMS_MAX_FILES) {
+    const items = findList(id)?.[1].items
+    if (!items) return
+    if (items.length >= MMS_MAX_FILES) {
       toast.error(`An MMS can carry at most ${MMS_MAX_FILES} attachments`)
       return
     }
-    const refusal = mmsFileRefusal(file, list)
+    const refusal = mmsFileRefusal(file, items)
     if (refusal) toast.error(refusal)
-    else await add(key, file)
+    else await add(id, file)
   }
 }
 
-async function add(key: string, file: File): Promise<void> {
+async function add(listId: string, file: File): Promise<void> {
   const localId = crypto.randomUUID()
   const { name: fileName, size, type: mime } = file
-  changeList(key, list => [
-    ...list,
+  changeList(listId, items => [
+    ...items,
     { localId, file, fileName, size, mime, url: null, uploading: true, error: null },
   ])
   const finish = (changes: Partial<MmsUploadItem>) =>
-    changeList(key, list =>
-      list.map(item => (item.localId === localId ? { ...item, ...changes, uploading: false } : item)),
+    changeList(listWith(localId)?.id, items =>
+      items.map(item => (item.localId === localId ? { ...item, ...changes, uploading: false } : item)),
     )
   try {
     const { url, contentType, size: storedSize } = await uploadMmsAttachment(file)
     finish({ url, mime: contentType, size: storedSize })
   } catch (error) {
     const { message } = error as Error
-    const isKept = useAttachmentLists.getState()[key]?.some(item => item.localId === localId)
-    if (isKept) toast.error(`${fileName}: ${message}`)
+    if (listWith(localId)) toast.error(`${fileName}: ${message}`)
     finish({ error: message })
   }
 }
@@ -75,8 +104,9 @@ async function add(key: string, file: File): Promise<void> {
  */
 export function useMmsAttachments(ownerNumber: string, peerNumber?: string) {
   const composer = useId()
-  const key = `${ownerNumber} ${peerNumber ?? composer}`
-  const attachments = useAttachmentLists(lists => lists[key]) ?? none
+  const key = keyOf(ownerNumber, peerNumber ?? composer)
+  const list = useFileLists(lists => lists[key])
+  const attachments = list?.items ?? none
   const isSupported = usePhoneStore(
     s => ownerNumber !== '' && providerOf(s.phoneNumbers, ownerNumber) === 'telnyx',
   )
@@ -95,7 +125,8 @@ export function useMmsAttachments(ownerNumber: string, peerNumber?: string) {
       if (isSupported) await addFiles(key, [...files])
       else toast.error(NO_MMS_TEXT)
     },
-    remove: (localId: string) => changeList(key, list => list.filter(item => item.localId !== localId)),
-    reset: () => changeList(key, () => []),
+    remove: (localId: string) =>
+      changeList(listWith(localId)?.id, items => items.filter(item => item.localId !== localId)),
+    reset: () => changeList(list?.id, () => []),
   }
 }

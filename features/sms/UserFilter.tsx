@@ -1,0 +1,51 @@
+import { ChevronDown, UserRound } from 'lucide-react'
+import { lazy, Suspense, useEffect, useState } from 'react'
+import { cn } from '@/core/cn'
+import { useUsersStore } from '@/features/team/usersStore'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+
+const UserFilterList = lazy(() => import('./UserFilterList'))
+
+interface UserFilterProps {
+  userUuid: string | null
+  onChange(userUuid: string | null): void
+  className?: string
+}
+
+/** Chooses the colleague whose calls and messages are shown. */
+export function UserFilter({ userUuid, onChange, className }: UserFilterProps) {
+  const [isOpen, setOpen] = useState(false)
+  const name = useUsersStore(s => (userUuid ? s.getUserDisplayName(userUuid) : null))
+  useEffect(() => {
+    void useUsersStore.getState().fetchAllUsers()
+  }, [])
+
+  return (
+    <Popover open={isOpen} onOpenChange={setOpen}>
+      <PopoverTrigger
+        title="Filter by user"
+        className={cn(
+          'inline-flex h-6 max-w-40 items-center gap-1.5 rounded-full px-2 text-xs text-muted-foreground outline-none transition-colors',
+          'hover:bg-accent hover:text-foreground focus-visible:ring-[3px] focus-visible:ring-ring/50',
+          userUuid && 'bg-accent text-link',
+          className,
+        )}
+      >
+        <UserRound className="size-3.5 shrink-0" />
+        <span className="truncate">{name ?? 'User'}</span>
+        <ChevronDown className="size-3 shrink-0" />
+      </PopoverTrigger>
+      <PopoverContent align="end" className="h-72 w-60 p-0">
+        <Suspense>
+          <UserFilterList
+            userUuid={userUuid}
+            onChoose={uuid => {
+              setOpen(false)
+              onChange(uuid)
+            }}
+          />
+        </Suspense>
+      </PopoverContent>
+    </Popover>
+  )
+}
