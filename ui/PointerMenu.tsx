@@ -1,10 +1,16 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
+import { cn } from '@/core/cn'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from './DropdownMenu'
 
 export interface Point {
   x: number
   y: number
+}
+
+interface Size {
+  width: number
+  height: number
 }
 
 interface PointerMenuProps {
@@ -16,10 +22,14 @@ interface PointerMenuProps {
   children: ReactNode
 }
 
-/** A drop-down menu that opens at the pointer. */
+/** Pixels between the menu and the window's edges. */
+const EDGE = 8
+
+/** A drop-down menu that opens at the pointer, or as near to it as the window has room. */
 export function PointerMenu({ point, onClose, className, children }: PointerMenuProps) {
   const [corner, setCorner] = useState(point)
   if (point && point !== corner) setCorner(point)
+  const [size, setSize] = useState({ width: 0, height: 0 })
   const before = useRef<Element>(null)
   useLayoutEffect(() => {
     if (point) before.current = document.activeElement
@@ -40,9 +50,27 @@ export function PointerMenu({ point, onClose, className, children }: PointerMenu
         </DropdownMenuTrigger>,
         document.body,
       )}
-      <DropdownMenuContent align="start" sideOffset={0} className={className}>
+      <DropdownMenuContent
+        ref={menu => {
+          if (menu) setSize(sizeOf(menu, size))
+        }}
+        align="start"
+        avoidCollisions={false}
+        alignOffset={shift(corner.x, size.width, window.innerWidth)}
+        sideOffset={shift(corner.y, size.height, window.innerHeight)}
+        className={cn('max-h-[calc(100dvh-16px)]', className)}
+      >
         {children}
       </DropdownMenuContent>
     </DropdownMenu>
   )
+}
+
+function sizeOf({ offsetWidth: width, offsetHeight: height }: HTMLElement, before: Size): Size {
+  return width === before.width && height === before.height ? before : { width, height }
+}
+
+/** How far from the pointer the menu has to begin to stay inside. */
+function shift(pointer: number, length: number, room: number): number {
+  return Math.max(EDGE, Math.min(pointer, room - EDGE - length)) - pointer
 }

@@ -148,13 +148,26 @@ it('opens a menu at the pointer and gives the focus back', async () => {
   await render(<RowWithMenu />)
   const row = page.getByRole('button', { name: 'Row' }).element() as HTMLElement
   row.focus()
-  await userEvent.click(row, { button: 'right', position: { x: 3, y: 4 } })
+  await userEvent.click(row, { button: 'right', position: { x: 12, y: 9 } })
   const { x, y } = row.getBoundingClientRect()
   const corner = () => {
     const menu = page.getByRole('menu').element().getBoundingClientRect()
     return [Math.round(menu.left - x), Math.round(menu.top - y)]
   }
-  await expect.poll(corner).toEqual([3, 4])
+  await expect.poll(corner).toEqual([12, 9])
   await pressEscape()
   await expect.element(row).toHaveFocus()
+})
+
+it('keeps a menu at the pointer inside the window', async () => {
+  await render(
+    <PointerMenu point={{ x: window.innerWidth - 2, y: window.innerHeight - 2 }} onClose={() => {}}>
+      <DropdownMenuItem>Call</DropdownMenuItem>
+    </PointerMenu>,
+  )
+  const room = () => {
+    const menu = page.getByRole('menu').element().getBoundingClientRect()
+    return [window.innerWidth - menu.right, window.innerHeight - menu.bottom].map(Math.round)
+  }
+  await expect.poll(room).toEqual([8, 8])
 })
