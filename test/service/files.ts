@@ -43,7 +43,7 @@ export class Files {
 
 /** A page that says its own name. */
 export function samplePdf(name: string): File {
-  const text = `BT /F1 24 Tf 60 760 Td (${name.replace(/[()\\\\]/g, '')}) Tj ET`
+  const text = `BT /F1 24 Tf 60 760 Td (${name.replace(/[()\\]/g, '')}) Tj ET`
   const parts = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     '<< /Type /Pages /Kids [3 0 R] /Count 1 >>',

@@ -1,6 +1,6 @@
 import { MOCK_NOTES, type MockNote } from '../../canned/data/notes.ts'
 import type { Directory } from './directory.ts'
-import { Files } from './files.ts'
+import { Files, samplePdf } from './files.ts'
 import type { History } from './history.ts'
 import { paged, passes } from './lists.ts'
 import type { Realtime } from './realtime.ts'
@@ -18,13 +18,20 @@ export class Notes {
     this.notes = MOCK_NOTES.map(note => ({
       ...structuredClone(note),
       refId: note.refType === 'conversation_item' ? String(history.idOf(Number(note.refId))) : note.refId,
-      // The files of the canned notes exist on no disk.
-      attachments: [],
     }))
   }
 
   serve(web: WebServer): void {
     const files = new Files(web, '/api/media')
+    const keep = (file: unknown) => {
+      const { path, name, size, type } = files.keep(file)
+      return { url: path, thumbnailUrl: type.startsWith('image/') ? path : null, name, size, type }
+    }
+    // The files of the canned notes exist nowhere: pages with their names take their place.
+    for (const note of this.notes) {
+      const papers = note.attachments.filter(({ type }) => type === 'application/pdf')
+      note.attachments = papers.map(({ name }) => keep(samplePdf(name)))
+    }
     const newestFirst = (exchange: Exchange, wanted: (note: MockNote) => boolean) =>
       paged(
         exchange,
@@ -86,10 +93,7 @@ export class Notes {
       this.notes.splice(this.notes.indexOf(note), 1)
       exchange.afterwards(() => this.#tell('note.deleted', note, exchange.user.uuid))
     })
-    web.on('POST /api/media/upload', ({ form }) => {
-      const { path, name, size, type } = files.keep(form.get('file'))
-      return { url: path, thumbnailUrl: type.startsWith('image/') ? path : null, name, size, type }
-    })
+    web.on('POST /api/media/upload', ({ form }) => keep(form.get('file')))
   }
 
   /** Authors and administrators may change a note. */
