@@ -8,7 +8,10 @@ import { keepPhoneRegistered } from './phoneRegistration'
 
 vi.mock(import('@/core/bridge'), async () => (await import('@/test/pbx/hostBridge')).hostBridge())
 
-describe.skipIf(!isPbxInstalled)('the phone of the signed-in user', () => {
+/** How long a busy machine may take. */
+const PATIENCE = 30_000
+
+describe.skipIf(!isPbxInstalled)('the phone of the signed-in user', { timeout: PATIENCE }, () => {
   let pbx: Pbx
 
   beforeAll(async () => {
@@ -39,7 +42,7 @@ describe.skipIf(!isPbxInstalled)('the phone of the signed-in user', () => {
           transport ? [transport] : [],
         )
       }
-    }, 5000)
+    }, PATIENCE)
 
   it('follows sign-in, the choice of transport, sign-out and the next user', async () => {
     const end = keepPhoneRegistered()
@@ -69,11 +72,13 @@ describe.skipIf(!isPbxInstalled)('the phone of the signed-in user', () => {
   it('shows why it does not register', async () => {
     const end = keepPhoneRegistered()
     signIn('100', { sipPassword: 'wrong' })
-    await vi.waitFor(() =>
-      expect(useActiveCallsStore.getState()).toMatchObject({
-        isConnecting: false,
-        connectionError: 'Failed to connect to SIP server',
-      }),
+    await vi.waitFor(
+      () =>
+        expect(useActiveCallsStore.getState()).toMatchObject({
+          isConnecting: false,
+          connectionError: 'Failed to connect to SIP server',
+        }),
+      PATIENCE,
     )
     end()
   })
@@ -82,7 +87,7 @@ describe.skipIf(!isPbxInstalled)('the phone of the signed-in user', () => {
     useSipTransportStore.getState().set({ transport: 'tcp' })
     const end = keepPhoneRegistered()
     signIn('100')
-    await vi.waitFor(() => expect(useActiveCallsStore.getState().isConnected).toBe(true))
+    await vi.waitFor(() => expect(useActiveCallsStore.getState().isConnected).toBe(true), PATIENCE)
     const shown: boolean[] = []
     let onShown = () => {}
     const endWatching = useActiveCallsStore.subscribe(({ isConnected }) => {

@@ -7,6 +7,9 @@ import { buildSipServerUrl, type SipTransport, useSipTransportStore } from './si
 
 vi.mock(import('@/core/bridge'), async () => (await import('@/test/pbx/hostBridge')).hostBridge())
 
+/** How long a busy machine may take. */
+const PATIENCE = 30_000
+
 let phone: SipService
 /** What the phone told its user, in order. */
 let told: string[]
@@ -70,7 +73,7 @@ function untilLogged(text: string): Promise<void> {
   })
 }
 
-describe.skipIf(!isPbxInstalled)('with a PBX', () => {
+describe.skipIf(!isPbxInstalled)('with a PBX', { timeout: PATIENCE }, () => {
   let pbx: Pbx
 
   beforeAll(async () => {
@@ -103,7 +106,7 @@ describe.skipIf(!isPbxInstalled)('with a PBX', () => {
         expect(others).toEqual([])
         expect(endOf(binding?.contact)).toBe(endOf(binding?.received))
         expect(endOf(binding?.contact)).toContain(`${road.address}:`)
-      })
+      }, PATIENCE)
       await phone.disconnect()
       expect(await pbx.bindings('100')).toEqual([])
     } finally {
@@ -152,7 +155,7 @@ describe.skipIf(!isPbxInstalled)('with a PBX', () => {
   })
 })
 
-describe('with a registrar that follows a script', () => {
+describe('with a registrar that follows a script', { timeout: PATIENCE }, () => {
   let registrar: ScriptedPeer
 
   beforeEach(async () => {

@@ -21,6 +21,7 @@
  * Node the host's link, so that the page's phone runs there against any of these.
  */
 import { type ChildProcess, execFileSync, spawn } from 'node:child_process'
+import dgram from 'node:dgram'
 import { once } from 'node:events'
 import { accessSync, copyFileSync, mkdtempSync, readFileSync, rmSync } from 'node:fs'
 import net from 'node:net'
@@ -173,16 +174,25 @@ export async function claimAddress(): Promise<{ address: string; release(): void
   throw new Error('No loopback address is free for a PBX')
 }
 
-/** A PBX that outlived its test would answer in place of the new one. */
-function isFree(address: string): Promise<boolean> {
-  return new Promise(resolve => {
-    const probe = net.connect(SIP_PORT, address)
-    probe.once('connect', () => {
-      probe.destroy()
-      resolve(false)
-    })
-    probe.once('error', () => resolve(true))
-  })
+/** A PBX whose test was killed takes a moment to end, and would answer in place of the new one. */
+async function isFree(address: string): Promise<boolean> {
+  const sockets = [dgram.createSocket('udp4'), net.createServer(), net.createServer()] as const
+  const [udp, tcp, tls] = sockets
+  try {
+    const all = Promise.all(sockets.map(socket => once(socket, 'listening')))
+    udp.bind(SIP_PORT, address)
+    tcp.listen(SIP_PORT, address)
+    tls.listen(WSS_PORT, address)
+    await all
+    return true
+  } catch {
+    return false
+  } finally {
+    for (const socket of sockets) {
+      socket.on('error', () => {})
+      socket.close()
+    }
+  }
 }
 
 function makeCertificates(folder: string, address: string): void {
