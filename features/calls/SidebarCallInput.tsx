@@ -1,0 +1,130 @@
+import { Delete, LoaderCircle, Phone } from 'lucide-react'
+import { type ChangeEvent, type FormEvent, useLayoutEffect, useRef, useState } from 'react'
+import { cn } from '@/core/cn'
+import { buildDialNumber, digitsOf } from '@/core/phoneText'
+import { useAuthStore } from '@/core/session'
+import {
+  caretAfterDigits,
+  formatAsYouTypeNational,
+  stripDialCode,
+  useCompanyCountry,
+} from '@/features/sms/phoneNumberText'
+import { usePhoneStore } from '@/features/sms/phoneStore'
+import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
+import { matchesInternalExtension, useUsersStore } from '@/features/team/usersStore'
+import { IconButton } from '@/ui/IconButton'
+
+type Country = ReturnType<typeof useCompanyCountry>
+
+/** A number, and from the first `*` or `#` on a feature code that stays as typed. */
+function split(text: string): { number: string; code: string } {
+  const at = text.search(/[*#]/)
+  return at < 0 ? { number: text, code: '' } : { number: text.slice(0, at), code: text.slice(at) }
+}
+
+function toDialText(typed: string, country: Country): string {
+  const { number, code } = split(typed.replace(/[^\d*#+]/g, ''))
+  const digits = digitsOf(number)
+  return (number.startsWith('+') ? `+${digits}` : stripDialCode(digits, country)) + code
+}
+
+function toDisplayText(dialText: string, country: Country): string {
+  const { number, code } = split(dialText)
+  return (number && formatAsYouTypeNational(number, country)) + code
+}
+
+/** A feature code reaches the PBX as it was typed, however long it is. */
+function toTarget(dialText: string, country: Country): string {
+  return /^[*#]/.test(dialText) ? dialText : buildDialNumber(dialText, country.dialCode)
+}
+
+interface SidebarCallInputProps {
+  /** Drops the field's own frame. */
+  embedded?: boolean
+}
+
+/** Dials from the selected own line, or a colleague from the own extension. */
+export function SidebarCallInput({ embedded = false }: SidebarCallInputProps) {
+  const country = useCompanyCountry()
+  const [dialText, setDialText] = useState('')
+  const [isCalling, setIsCalling] = useState(false)
+  const field = useRef<HTMLInputElement>(null)
+  const [edit, setEdit] = useState<{ digitsBeforeCaret: number } | null>(null)
+
+  const isConnected = useActiveCallsStore(s => s.isConnected)
+  const line = usePhoneStore(s => s.phoneNumbers.find(({ id }) => id === s.selectedPhoneId)?.number)
+  const extension = useAuthStore(s => s.user?.sipExtension)
+  const target = toTarget(dialText, country)
+  const isColleague = useUsersStore(s => matchesInternalExtension(s.usersByUuid, target))
+  const from = line ?? (isColleague ? extension : null)
+  const canCall = /\d/.test(dialText) && Boolean(from) && isConnected && !isCalling
+
+  useLayoutEffect(() => {
+    const input = field.current
+    if (!edit || !input) return
+    const caret = caretAfterDigits(input.value, edit.digitsBeforeCaret)
+    input.setSelectionRange(caret, caret)
+  }, [edit])
+
+  function takeEdit({ target: input }: ChangeEvent<HTMLInputElement>) {
+    const beforeCaret = input.value.slice(0, input.selectionStart ?? input.value.length)
+    if (!/[*#]/.test(input.value)) setEdit({ digitsBeforeCaret: digitsOf(beforeCaret).length })
+    setDialText(toDialText(input.value, country))
+  }
+
+  async function call(event: FormEvent) {
+    event.preventDefault()
+    if (!canCall || !from) return
+    setIsCalling(true)
+    try {
+      if (await useActiveCallsStore.getState().makeCall(target, from)) setDialText('')
+      else console.error('[SidebarCallInput] Call failed: the call could not be placed')
+    } catch (error) {
+      console.error('[SidebarCallInput] Call failed:', error instanceof Error ? error.message : error)
+    } finally {
+      setIsCalling(false)
+    }
+  }
+
+  return (
+    <form
+      onSubmit={call}
+      className={cn(
+        'flex h-9 items-center gap-1 pr-1.5 pl-3',
+        !embedded && 'rounded-md border border-input bg-background',
+      )}
+    >
+      <input
+        ref={field}
+        type="tel"
+        inputMode="tel"
+        autoComplete="tel"
+        aria-label="Phone number"
+        placeholder="Enter phone number"
+        value={toDisplayText(dialText, country)}
+        onChange={takeEdit}
+        className="min-w-0 flex-1 bg-transparent text-ui tabular-nums outline-none placeholder:text-muted-foreground"
+      />
+      {dialText && (
+        <IconButton
+          label="Delete last digit"
+          className="size-6"
+          onClick={() => setDialText(dialText.slice(0, -1))}
+        >
+          <Delete />
+        </IconButton>
+      )}
+      <IconButton
+        label="Call"
+        type="submit"
+        disabled={!canCall}
+        className={cn(
+          'size-6 bg-foreground/6 disabled:opacity-100',
+          canCall && 'bg-live text-live-foreground hover:bg-live/90 hover:text-live-foreground',
+        )}
+      >
+        {isCalling ? <LoaderCircle className="size-3.5 animate-spin" /> : <Phone className="size-3.5" />}
+      </IconButton>
+    </form>
+  )
+}
