@@ -139,6 +139,8 @@ function flags(profile: string, headless: boolean): string[] {
     '--disable-features=LocalNetworkAccessChecks',
     '--allow-loopback-in-peer-connection',
     '--autoplay-policy=no-user-gesture-required',
+    // Gives pages the microphone without a question, as Electron does.
+    '--use-fake-ui-for-media-stream',
     ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []),
     ...(headless ? ['--headless', `--screen-info={${width}x${height}}`] : []),
     ...commandLine.forChromium(headless),
