@@ -19,16 +19,19 @@ interface ConversationsListProps {
   selectedId?: number | null
   /** Has to stay the same function, or every row draws itself anew. */
   onSelect(conversation: Conversation): void
+  /** Gets the newest conversation, first when the list has come. */
+  onListed?(newest: Conversation): void
   /** "sms" lists only the conversations that hold texts. */
   itemType?: ConversationItemType
 }
 
-export function ConversationsList({ selectedId = null, onSelect, itemType }: ConversationsListProps) {
+export function ConversationsList(props: ConversationsListProps) {
+  const { selectedId = null, onSelect, onListed, itemType } = props
   const onlyTexts = itemType === 'sms'
   const [unreadOnly, setUnreadOnly] = useState(false)
   const all = useAllConversations(!onlyTexts, unreadOnly)
   const texts = useTextConversations(onlyTexts, unreadOnly)
-  const { rows, isLoading, error, loadMore, retry } = onlyTexts ? texts : all
+  const { newest, rows, isLoading, error, loadMore, retry } = onlyTexts ? texts : all
   const pins = usePinnedConversations(!onlyTexts)
   const calls = useLiveCalls(pins, rows)
   // The names follow the address book.
@@ -62,6 +65,10 @@ export function ConversationsList({ selectedId = null, onSelect, itemType }: Con
       onSelect={onSelect}
     />
   )
+
+  useEffect(() => {
+    if (newest) onListed?.(newest)
+  }, [newest, onListed])
 
   function loadMoreNearEnd() {
     const { scrollHeight, scrollTop, clientHeight } = scroller.current!

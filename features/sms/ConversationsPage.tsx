@@ -1,27 +1,106 @@
-import { useCallback, useEffect, useState } from 'react'
+import { ArrowLeft } from 'lucide-react'
+import { type ReactNode, useEffect, useState } from 'react'
+import { cn } from '@/core/cn'
+import { useIsMobile } from '@/core/useIsMobile'
 import { useContactsStore } from '@/features/contacts/contactsStore'
+import { Button } from '@/ui/Button'
+import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@/ui/ResizablePanels'
+import { ConversationDetail } from './ConversationDetail'
 import { ConversationsList } from './ConversationList'
-import type { Conversation, ConversationItemType } from './historyRecords'
+import { useConversationsStore } from './conversationsStore'
+import type { ConversationItemType } from './historyRecords'
+import { type ConversationView, useConversationView } from './useConversationView'
 
 interface ConversationsPageProps {
   /** "sms" shows texts alone. */
   itemType?: ConversationItemType
 }
 
+/** The conversations beside the one that is open. */
 export function ConversationsPage({ itemType }: ConversationsPageProps) {
-  const [selected, setSelected] = useState<Conversation | null>(null)
-  const open = useCallback((conversation: Conversation) => setSelected(conversation), [])
+  const { view, isListInFront, ...actions } = useConversationView(itemType)
+  const isMobile = useIsMobile()
 
   useEffect(() => {
-    void useContactsStore.getState().fetchGroupedContacts()
-    void useContactsStore.getState().fetchTags()
+    const { fetchGroupedContacts, fetchTags } = useContactsStore.getState()
+    void fetchGroupedContacts()
+    void fetchTags()
+    useConversationsStore.getState().setSelectedItem(null)
   }, [])
 
+  const list = (
+    <ConversationsList
+      selectedId={view.kind === 'conversation' ? view.conversation?.id : null}
+      onSelect={actions.open}
+      onListed={actions.openFirst}
+      itemType={itemType}
+    />
+  )
+  const shown = <Shown view={view} itemType={itemType} />
+
+  if (!isMobile) return <SideBySide list={list} shown={shown} />
   return (
-    <div className="flex min-w-0 flex-1">
-      <div className="flex w-96 flex-col border-r border-border max-md:w-full">
-        <ConversationsList selectedId={selected?.id} onSelect={open} itemType={itemType} />
-      </div>
+    <div className="flex min-w-0 flex-1 flex-col">
+      {/* Hidden, not gone: coming back, the list is where it was. */}
+      <div className={cn('flex min-h-0 flex-1 flex-col', !isListInFront && 'hidden')}>{list}</div>
+      {!isListInFront && (
+        <>
+          <div className="flex h-11 shrink-0 items-center border-b border-border px-2">
+            <Button variant="ghost" size="sm" className="text-link" onClick={actions.backToList}>
+              <ArrowLeft />
+              Back
+            </Button>
+          </div>
+          <div className="flex min-h-0 flex-1">{shown}</div>
+        </>
+      )}
     </div>
   )
+}
+
+function Shown({ view, itemType }: { view: ConversationView; itemType?: ConversationItemType }) {
+  const highlightedItemId = useConversationsStore(s => s.highlightedItemId)
+  if (view.kind !== 'conversation') return null
+  return (
+    <ConversationDetail
+      conversation={view.conversation}
+      highlightedItemId={highlightedItemId}
+      filterType={itemType}
+    />
+  )
+}
+
+/** Pixels a row needs, and those beside the page that no panel can have. */
+const LIST_MIN_WIDTH = 300
+const FRAME_WIDTH = 48
+
+function SideBySide({ list, shown }: { list: ReactNode; shown: ReactNode }) {
+  const width = useWindowWidth()
+  const isSmall = width < 1024
+  return (
+    <ResizablePanelGroup className="min-w-0 flex-1">
+      <ResizablePanel
+        defaultSize={isSmall ? 40 : 32}
+        minSize={Math.min((LIST_MIN_WIDTH / (width - FRAME_WIDTH)) * 100, 40)}
+        maxSize={isSmall ? 55 : 50}
+        className="flex flex-col"
+      >
+        {list}
+      </ResizablePanel>
+      <ResizableHandle />
+      <ResizablePanel defaultSize={isSmall ? 60 : 68} minSize={30} className="flex">
+        {shown}
+      </ResizablePanel>
+    </ResizablePanelGroup>
+  )
+}
+
+function useWindowWidth(): number {
+  const [width, setWidth] = useState(window.innerWidth)
+  useEffect(() => {
+    const follow = () => setWidth(window.innerWidth)
+    window.addEventListener('resize', follow)
+    return () => window.removeEventListener('resize', follow)
+  }, [])
+  return width
 }

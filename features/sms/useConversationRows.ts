@@ -6,6 +6,8 @@ import { type Conversation, type ConversationItem, conversationIdOf, lastEventOf
 import { shownOwnNumbers, usePhoneStore } from './phoneStore'
 
 export interface ConversationRows {
+  /** Pinned or not; nothing until it is known. */
+  newest: Conversation | undefined
   rows: readonly Conversation[]
   isLoading: boolean
   error: string | null
@@ -44,6 +46,7 @@ export function useAllConversations(isUsed: boolean, unreadOnly: boolean): Conve
   }, [conversations, pinned])
 
   return {
+    newest: conversations[0],
     rows,
     isLoading,
     error,
@@ -96,6 +99,8 @@ export function useTextConversations(isUsed: boolean, unreadOnly: boolean): Conv
   }, [wantsMore, isLoading, ownNumbers, fetchMoreMessages])
 
   return {
+    // After a restart the kept texts stand there first.
+    newest: isLoading ? undefined : rows[0],
     rows,
     isLoading,
     error,
