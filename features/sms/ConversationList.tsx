@@ -1,10 +1,13 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { LoaderCircle, MessagesSquare } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
+import { useIsMobile } from '@/core/useIsMobile'
 import { useContactsStore } from '@/features/contacts/contactsStore'
+import { useSidebarStore } from '@/features/navigation/sidebarStore'
 import { buildActiveCallOwnerMap, useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { Button } from '@/ui/Button'
 import { ConversationFilters, FILTERS_HEIGHT } from './ConversationFilters'
+import { ConversationListToolbar } from './ConversationListToolbar'
 import { ConversationRow } from './ConversationRow'
 import { useConversationsStore } from './conversationsStore'
 import type { Conversation, ConversationItemType, PinnedConversation } from './historyRecords'
@@ -26,6 +29,17 @@ interface ConversationsListProps {
 }
 
 export function ConversationsList(props: ConversationsListProps) {
+  const isSidebarExpanded = useSidebarStore(s => s.isExpanded)
+  const isMobile = useIsMobile()
+  return (
+    <div className="flex min-h-0 flex-1 flex-col">
+      {(isMobile || !isSidebarExpanded) && <ConversationListToolbar />}
+      <ScrolledList {...props} />
+    </div>
+  )
+}
+
+function ScrolledList(props: ConversationsListProps) {
   const { selectedId = null, onSelect, onListed, itemType } = props
   const onlyTexts = itemType === 'sms'
   const [unreadOnly, setUnreadOnly] = useState(false)

@@ -52,7 +52,7 @@ export function PhoneSelector(props: PhoneSelectorProps) {
           <button
             type="button"
             data-testid="phone-selector"
-            className="flex w-full items-center gap-2.5 rounded-lg px-2.5 py-2 text-left outline-none hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50"
+            className="flex w-full items-center gap-2.5 rounded-lg px-2.5 py-1.5 text-left outline-none hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50"
           >
             {hasCompanies &&
               (company ? (
