@@ -75,14 +75,18 @@ async function takeLook(browser, address, wanted, { theme, size, viewport }) {
   await Promise.all(Array.from({ length: Math.min(pagesPerLook, wanted.length) }, work))
 }
 
-/** Runs in the page: resolves once nothing has changed for a moment, at the latest after five seconds. */
+/** Runs in the page: resolves once it shows something that no longer changes, at the latest after five seconds. */
 function untilQuiet() {
   return new Promise(resolve => {
-    let timer = setTimeout(resolve, 150)
+    let timer
+    const wait = () => {
+      clearTimeout(timer)
+      if (document.querySelector('#root > *')) timer = setTimeout(resolve, 250)
+    }
+    wait()
     setTimeout(resolve, 5000)
     new MutationObserver(() => {
-      clearTimeout(timer)
-      timer = setTimeout(resolve, 150)
+      wait()
     }).observe(document, { subtree: true, childList: true, attributes: true, characterData: true })
   })
 }

@@ -1,5 +1,6 @@
 import { CallsProvider } from '@/features/calls/CallsProvider'
 import { AuthRefreshProvider } from './background/AuthRefreshProvider'
+import { FirstLoads } from './background/FirstLoads'
 import { IdlePreloadProvider } from './background/IdlePreloadProvider'
 import { UnreadBadgeSync } from './background/UnreadBadgeSync'
 import { VisibilityRefreshProvider } from './background/VisibilityRefreshProvider'
@@ -12,6 +13,7 @@ export function SignedInServices() {
       <AuthRefreshProvider />
       <SocketProviders />
       <CallsProvider />
+      <FirstLoads />
       <UnreadBadgeSync />
       <VisibilityRefreshProvider />
       <IdlePreloadProvider />

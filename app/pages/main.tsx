@@ -25,6 +25,8 @@ async function start() {
     {
       lazy: () => import('@/shell/RootLayout'),
       errorElement: <FailedProgram />,
+      // The first page draws itself once its code is there.
+      HydrateFallback: Fragment,
       children: [
         { path: '/', element: <Navigate to="/inbox" replace /> },
         ...routesOf('plain'),
