@@ -58,7 +58,7 @@ export function listLoader<State extends object>(
         const kept = isFirstPage ? read().items.filter(({ id }) => !before.has(id)) : read().items
         write({
           ...done,
-          items: mergeItems(kept, page),
+          items: byTime(mergeItems(kept, page)),
           cursor: page.length > 0 ? Math.min(...page.map(({ id }) => id)) : read().cursor,
           hasMore: page.length > 0,
         })
@@ -90,6 +90,11 @@ export function listLoader<State extends object>(
   }
 }
 
+/** Over several conversations the numbers of the items need not follow their time. */
+function byTime(items: ConversationItem[]): ConversationItem[] {
+  return items.toSorted((one, other) => Date.parse(other.createdAt) - Date.parse(one.createdAt))
+}
+
 const keptRows = new WeakMap<ConversationItem[], ConversationItem[]>()
 
 /** What stays over a restart: the first page, without what makes it heavy, and where to go on from there. */
@@ -97,7 +102,8 @@ export function toKeptList(items: ConversationItem[], hasMore: boolean) {
   // The same rows for the same list, so that other changes of the store write nothing.
   const rows = keptRows.get(items) ?? items.slice(0, PAGE_SIZE).map(withoutDetails)
   keptRows.set(items, rows)
-  return { rows, cursor: rows.at(-1)?.id ?? null, hasMore: hasMore || items.length > rows.length }
+  const cursor = rows.length > 0 ? Math.min(...rows.map(({ id }) => id)) : null
+  return { rows, cursor, hasMore: hasMore || items.length > rows.length }
 }
 
 function withoutDetails(item: ConversationItem): ConversationItem {

@@ -17,11 +17,11 @@ export function CompanyPinButton({ uuid }: { uuid: string }) {
       label={isPinned ? 'Unpin from toolbar' : 'Pin to toolbar'}
       onClick={toggle}
       className={cn(
-        'size-6 [&_svg]:size-3.5',
+        'size-6',
         !isPinned && 'opacity-0 group-focus-within:opacity-100 group-hover:opacity-100',
       )}
     >
-      <Pin className={cn(isPinned && 'fill-current text-link')} />
+      <Pin className={cn('size-3.5', isPinned && 'fill-current text-link')} />
     </IconButton>
   )
 }

@@ -78,7 +78,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
           size="lg"
           className={cn(call && 'ring-2 ring-live ring-offset-2 ring-offset-background')}
         />
-        <span className={cn('block min-w-0 flex-1', showsActions && 'pr-16')}>
+        <span className={cn('block min-w-0 flex-1 self-center', showsActions && 'pr-16')}>
           <Line
             end={!showsActions && (call ? <CallPill call={call} time={callTime} /> : <Time of={lastEvent} />)}
           >

@@ -172,9 +172,9 @@ function LineRow({ line, isCurrent, onChoose }: LineRowProps) {
           label="Copy phone number"
           title="Copy"
           onClick={() => copyPhoneNumber(line.number)}
-          className="size-6 opacity-0 group-focus-within:opacity-100 group-hover:opacity-100 [&_svg]:size-3.5"
+          className="size-6 opacity-0 group-focus-within:opacity-100 group-hover:opacity-100"
         >
-          <Copy />
+          <Copy className="size-3.5" />
         </IconButton>
       }
       onChoose={onChoose}

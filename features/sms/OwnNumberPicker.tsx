@@ -66,7 +66,7 @@ export function PhoneSelector(props: PhoneSelectorProps) {
                 <span
                   className={cn(
                     'block truncate text-2xs text-muted-foreground tabular-nums',
-                    current && 'pr-6',
+                    current && 'pr-5',
                   )}
                 >
                   {texts[1]}
@@ -81,9 +81,9 @@ export function PhoneSelector(props: PhoneSelectorProps) {
             label="Copy phone number"
             title="Copy"
             onClick={() => copyPhoneNumber(current.number)}
-            className="absolute right-7 bottom-1 size-6 [&_svg]:size-3"
+            className="absolute right-7 bottom-0.5 size-5"
           >
-            <Copy />
+            <Copy className="size-3" />
           </IconButton>
         )}
       </div>
