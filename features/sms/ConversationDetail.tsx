@@ -1,12 +1,14 @@
 import { MessageSquare } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useContactsStore } from '@/features/contacts/contactsStore'
+import { useUsersStore } from '@/features/team/usersStore'
 import { ConversationComposer } from './ConversationComposer'
 import { ConversationHeader } from './ConversationHeader'
 import { ConversationItems } from './ConversationItems'
 import { ConversationTabs } from './ConversationTabs'
 import { type ConversationTab, itemFilterOf } from './conversationFilter'
 import { useConversationsStore } from './conversationsStore'
+import { contactNameOf } from './conversationText'
 import type { Conversation, ConversationItem, ConversationItemType } from './historyRecords'
 import type { SendMessage } from './messageDrafts'
 import { useShownThread } from './useShownThread'
@@ -71,6 +73,7 @@ function OpenConversation(props: OpenConversationProps) {
   const [userUuid, setUserUuid] = useState<string | null>(null)
   const { participants, ...thread } = useShownThread(props, itemFilterOf(tab, userUuid))
   useOpenInStore(conversation, !externalItems)
+  useEffect(() => void useUsersStore.getState().fetchAllUsers(), [])
 
   // A jump brings items of every kind.
   const [jump, setJump] = useState(highlightedItemId)
@@ -92,7 +95,7 @@ function OpenConversation(props: OpenConversationProps) {
   }
 
   const contact = useContactsStore(s => s.findContact(ownerNumber, peerNumber))
-  const name = props.contactName || `${contact?.firstName ?? ''} ${contact?.lastName ?? ''}`.trim()
+  const name = props.contactName || contactNameOf(contact)
 
   return (
     <section className="flex h-full min-w-0 flex-1 flex-col bg-background">

@@ -1,12 +1,16 @@
-import { memo } from 'react'
+import { memo, useState } from 'react'
 import { cn } from '@/core/cn'
 import { formatPhoneNumber } from '@/core/phoneText'
+import { useAuthStore } from '@/core/session'
 import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
 import { CompanyUserAvatar } from '@/features/team/UserAvatar'
-import { LinkifiedText } from '@/ui/LinkifiedText'
+import { useUsersStore } from '@/features/team/usersStore'
+import { type Point, PointerMenu } from '@/ui/PointerMenu'
+import { CallCard } from './CallCard'
 import type { ConversationItem } from './historyRecords'
-import { MessageStatus } from './MessageStatus'
-import { MmsMediaGallery } from './MmsMediaGallery'
+import { ItemActions } from './ItemActions'
+import { useItemReactions } from './itemReactions'
+import { SmsBubble } from './SmsBubble'
 
 export interface ConversationEventProps {
   item: ConversationItem
@@ -15,17 +19,43 @@ export interface ConversationEventProps {
   contactName?: string
   contactId?: number
   contactAvatar?: string | null
+  /** The card alone, as a chat message shows it. */
+  embedded?: boolean
+  /** What a click on an embedded card does. */
+  onOpen?(): void
 }
 
-/** One call or one text of a conversation. */
+/** One call or one text. */
 export const ConversationEvent = memo(function ConversationEvent(props: ConversationEventProps) {
-  const { item, peerNumber, contactName, contactId, contactAvatar } = props
+  return props.embedded ? <EventCard {...props} /> : <EventRow {...props} />
+})
+
+function EventCard({ item, embedded, onOpen }: ConversationEventProps) {
+  const Card = item.type === 'call' ? CallCard : SmsBubble
+  return <Card item={item} embedded={embedded} onOpen={onOpen} />
+}
+
+/** The card with who it is from, what others think of it, and what can be done with it. */
+function EventRow(props: ConversationEventProps) {
+  const { item, conversationId, peerNumber, contactName, contactId, contactAvatar } = props
   const isOutbound = item.direction === 'outbound'
-  const name = contactName || formatPhoneNumber(peerNumber)
+  const myUuid = useAuthStore(s => s.user?.uuid)
+  const { reactions, toggleReaction } = useItemReactions(item)
+  const [menuPoint, setMenuPoint] = useState<Point | null>(null)
+
   return (
-    <div className={cn('flex items-end gap-2', isOutbound && 'flex-row-reverse')}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the menu key sends the same event to the item with the focus
+    <div
+      onContextMenu={event => {
+        // The service does not know a text yet that is still on its way.
+        if (item.id < 0) return
+        event.preventDefault()
+        setMenuPoint({ x: event.clientX, y: event.clientY })
+      }}
+      className={cn('flex items-end gap-2', isOutbound && 'flex-row-reverse')}
+    >
       {isOutbound ? (
-        <CompanyUserAvatar uuid={item.originatedByUser} size="sm" />
+        <CompanyUserAvatar uuid={item.originatedByUser ?? myUuid} size="sm" withTooltip tooltipSide="left" />
       ) : (
         <PhonePeerAvatar
           peerNumber={peerNumber}
@@ -33,23 +63,69 @@ export const ConversationEvent = memo(function ConversationEvent(props: Conversa
           size="sm"
         />
       )}
-      <div className={cn('flex min-w-0 max-w-[460px] flex-col', isOutbound && 'items-end')}>
-        <span className="mb-1 px-1 text-2xs text-muted-foreground">{isOutbound ? 'Me' : name}</span>
-        <div
-          className={cn(
-            'rounded-[18px] px-3.5 py-2 text-sm wrap-anywhere whitespace-pre-wrap',
-            isOutbound ? 'rounded-br-md bg-primary text-primary-foreground' : 'rounded-bl-md bg-bubble',
-          )}
-        >
-          {item.type === 'call' ? 'Call' : item.message && <LinkifiedText text={item.message} />}
-          {item.media && <MmsMediaGallery media={item.media} />}
-          {isOutbound && item.status && (
-            <div className="flex justify-end">
-              <MessageStatus status={item.status} statusError={item.statusError} />
-            </div>
-          )}
-        </div>
+      <div className={cn('flex min-w-0 flex-col items-start', isOutbound && 'items-end')}>
+        <Sender item={item} peerName={contactName || formatPhoneNumber(peerNumber)} />
+        <EventCard item={item} peerNumber={peerNumber} />
+        <Reactions groups={reactions} onToggle={toggleReaction} />
       </div>
+      <time
+        dateTime={item.createdAt}
+        className="shrink-0 self-center text-2xs text-muted-foreground tabular-nums opacity-0 group-hover/item:opacity-100 group-focus-visible/item:opacity-100"
+      >
+        {clock.format(new Date(item.createdAt))}
+      </time>
+      <PointerMenu point={menuPoint} onClose={() => setMenuPoint(null)} className="w-60">
+        <ItemActions
+          item={item}
+          conversationId={conversationId}
+          onReact={toggleReaction}
+          onClose={() => setMenuPoint(null)}
+        />
+      </PointerMenu>
     </div>
   )
-})
+}
+
+const clock = new Intl.DateTimeFormat('en-GB', { hour: '2-digit', minute: '2-digit' })
+
+/** Calls name the colleague who talked; a text is from "Me", whoever of the team wrote it. */
+function Sender({ item, peerName }: { item: ConversationItem; peerName: string }) {
+  const { type, direction, originatedByUser, answeredByUser } = item
+  const isOutbound = direction === 'outbound'
+  const colleague = type === 'call' ? (isOutbound ? originatedByUser : answeredByUser) : null
+  const isMe = useAuthStore(s => isOutbound && s.user?.uuid === colleague)
+  const name = useUsersStore(s => (colleague && !isMe ? s.getUserDisplayName(colleague) : null))
+  return (
+    <span className="mb-1 max-w-full truncate px-1 text-2xs text-muted-foreground">
+      {name ?? (isOutbound ? 'Me' : peerName)}
+    </span>
+  )
+}
+
+interface ReactionsProps {
+  groups: ReturnType<typeof useItemReactions>['reactions']
+  onToggle(emoji: string): void
+}
+
+function Reactions({ groups, onToggle }: ReactionsProps) {
+  if (groups.length === 0) return null
+  return (
+    <div className="mt-1 flex flex-wrap gap-1">
+      {groups.map(({ emoji, count, isMine }) => (
+        <button
+          key={emoji}
+          type="button"
+          aria-pressed={isMine}
+          onClick={() => onToggle(emoji)}
+          className={cn(
+            'inline-flex h-6 items-center gap-1 rounded-full bg-foreground/6 px-2 text-xs tabular-nums outline-none transition-colors',
+            'hover:bg-foreground/10 focus-visible:ring-[3px] focus-visible:ring-ring/50',
+            isMine && 'bg-accent text-link ring-1 ring-primary/40 hover:bg-accent',
+          )}
+        >
+          {emoji} {count}
+        </button>
+      ))}
+    </div>
+  )
+}

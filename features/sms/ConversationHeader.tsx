@@ -1,5 +1,4 @@
 import { Copy, Phone, PhoneCall } from 'lucide-react'
-import { cn } from '@/core/cn'
 import { formatPhoneNumber, formatPhoneNumberInternational } from '@/core/phoneText'
 import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
 import { useContactViewStore } from '@/features/contacts/contactPanelStore'
@@ -10,6 +9,7 @@ import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
 import { copyPhoneNumber } from './copyPhoneNumber'
 import { ParticipantStrip } from './ParticipantStrip'
 import { usePhoneStore } from './phoneStore'
+import { placeCall } from './placeCall'
 
 interface ConversationHeaderProps {
   ownerNumber: string
@@ -31,7 +31,7 @@ export function ConversationHeader(props: ConversationHeaderProps) {
   function openContact() {
     if (!peerNumber) return
     const panel = useContactViewStore.getState()
-    if (contact) panel.openById(contact.id)
+    if (contact) void panel.openById(contact.id)
     else panel.openCreate({ defaultPhone: peerNumber, defaultUserNumberId: line?.id })
   }
 
@@ -84,13 +84,7 @@ function CallButton({ ownerNumber, peerNumber }: { ownerNumber: string; peerNumb
 
   async function call() {
     if (!ownerNumber || !peerNumber) return
-    const { makeCall, setCallsWindowOpen } = useActiveCallsStore.getState()
-    try {
-      await makeCall(peerNumber, ownerNumber)
-      setCallsWindowOpen(true)
-    } catch (error) {
-      console.error('[Conversations] Failed to call:', (error as Error).message)
-    }
+    if (await placeCall(peerNumber, ownerNumber)) useActiveCallsStore.getState().setCallsWindowOpen(true)
   }
 
   return (
@@ -99,7 +93,7 @@ function CallButton({ ownerNumber, peerNumber }: { ownerNumber: string; peerNumb
       onClick={call}
       className="size-8 bg-live/12 text-live hover:bg-live/20 hover:text-live"
     >
-      {isInCall ? <PhoneCall className={cn('animate-pulse')} /> : <Phone />}
+      {isInCall ? <PhoneCall className="animate-pulse" /> : <Phone />}
     </IconButton>
   )
 }

@@ -1,5 +1,14 @@
 import { LoaderCircle } from 'lucide-react'
-import { Fragment, useEffect, useEffectEvent, useLayoutEffect, useMemo, useRef } from 'react'
+import {
+  Fragment,
+  type KeyboardEvent,
+  type RefObject,
+  useEffect,
+  useEffectEvent,
+  useLayoutEffect,
+  useMemo,
+  useRef,
+} from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/Button'
 import { ConversationEvent, type ConversationEventProps } from './ConversationEvent'
@@ -75,7 +84,7 @@ export function ConversationItems({ thread, highlightedItemId, ...event }: Conve
       onScroll={loadWhatIsNear}
       className="flex min-h-0 flex-1 flex-col-reverse overflow-x-hidden overflow-y-auto"
     >
-      <div className="shrink-0 px-5 pb-3">
+      <div role="feed" aria-busy={isLoading} onKeyDown={moveFocus} className="shrink-0 px-5 pb-3">
         {error ? (
           <div role="alert" className="flex flex-col items-center gap-2 py-4 text-ui text-muted-foreground">
             {error}
@@ -93,20 +102,32 @@ export function ConversationItems({ thread, highlightedItemId, ...event }: Conve
         {oldestFirst.map(({ item, day }, index) => (
           <Fragment key={item.id}>
             {day !== oldestFirst[index - 1]?.day && <Day>{day}</Day>}
-            <div
+            <article
               data-item-id={item.id}
+              // From here the arrow keys move, and the menu key opens the item's menu
+              tabIndex={index === oldestFirst.length - 1 ? 0 : -1}
               className={cn(
-                '-mx-2 rounded-lg px-2 pt-2 pb-1 transition-colors duration-3000',
+                'group/item -mx-2 rounded-lg px-2 pt-2 pb-1 outline-none transition-colors duration-3000 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset',
                 item.id === highlightedItemId && 'bg-highlight duration-0',
               )}
             >
               <ConversationEvent item={item} {...event} />
-            </div>
+            </article>
           </Fragment>
         ))}
       </div>
     </div>
   )
+}
+
+/** The whole history is one stop of the Tab key. */
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+  const items = [...event.currentTarget.querySelectorAll<HTMLElement>(':scope > article')]
+  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
+  const from = items.indexOf(event.target as HTMLElement)
+  if (!step || from < 0) return
+  event.preventDefault()
+  items[from + step]?.focus()
 }
 
 function Day({ children }: { children: string }) {
@@ -119,7 +140,7 @@ function Day({ children }: { children: string }) {
 
 /** Brings the highlighted item to the middle, once, as soon as it is there. */
 function useJump(
-  scroller: React.RefObject<HTMLDivElement | null>,
+  scroller: RefObject<HTMLDivElement | null>,
   { items, isLoading }: ShownThread,
   itemId: number | null | undefined,
 ) {

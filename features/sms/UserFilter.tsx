@@ -1,5 +1,5 @@
 import { ChevronDown, UserRound } from 'lucide-react'
-import { lazy, Suspense, useEffect, useState } from 'react'
+import { lazy, Suspense, useState } from 'react'
 import { cn } from '@/core/cn'
 import { useUsersStore } from '@/features/team/usersStore'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
@@ -16,9 +16,6 @@ interface UserFilterProps {
 export function UserFilter({ userUuid, onChange, className }: UserFilterProps) {
   const [isOpen, setOpen] = useState(false)
   const name = useUsersStore(s => (userUuid ? s.getUserDisplayName(userUuid) : null))
-  useEffect(() => {
-    void useUsersStore.getState().fetchAllUsers()
-  }, [])
 
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>

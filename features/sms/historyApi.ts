@@ -3,6 +3,7 @@ import { historyClient } from '@/core/otherClients'
 import type {
   Conversation,
   ConversationItem,
+  ConversationItemReaction,
   PinnedConversation,
   PinnedConversationItem,
 } from './historyRecords'
@@ -49,6 +50,12 @@ export const historyApi = {
 
   items: async (query: HistoryQuery) =>
     (await list<ConversationItem>('/api/conversation_items', query)).items,
+
+  addReaction: (itemId: number, emoji: string) =>
+    post<ConversationItemReaction>(`/api/conversation_items/${itemId}/reactions`, { emoji }),
+
+  removeReaction: (itemId: number, reactionUuid: string) =>
+    historyClient.delete(`/api/conversation_items/${itemId}/reactions/${reactionUuid}`),
 
   pinnedConversations: async () => (await list<PinnedConversation>('/api/pinned_conversations')).items,
 

@@ -1,4 +1,4 @@
-import type { CallTranscript, TranscriptWord } from './historyRecords'
+import type { CallTranscript, Direction, TranscriptWord } from './historyRecords'
 
 export interface TranscriptSegment {
   id: number
@@ -34,16 +34,21 @@ export function parseTranscript(transcript: CallTranscript): ParsedTranscript {
       speaker: `Speaker ${(words[0]!.speaker_id ?? 'speaker_0').replace('speaker_', '')}`,
       words: words.map(({ text, start, end }) => ({ text, start, end })),
     })),
-    ...(transcript.summary && { summary: { text: summaryPoints(transcript.summary) } }),
+    ...(transcript.summary && { summary: { text: summaryPoints(transcript) } }),
     summaryFailed: !transcript.summary,
   }
 }
 
-function summaryPoints(summary: string): string[] {
-  return summary
+export function summaryPoints({ summary }: Pick<CallTranscript, 'summary'>): string[] {
+  return (summary ?? '')
     .split('\n')
     .filter(line => line !== '')
     .map(line => line.trim())
+}
+
+/** The first speaker is whoever called. */
+export function isOurSide({ speaker }: Pick<TranscriptSegment, 'speaker'>, direction: Direction): boolean {
+  return (speaker === 'Speaker 0') === (direction === 'outbound')
 }
 
 const SHORTEST_SILENCE_SECONDS = 3

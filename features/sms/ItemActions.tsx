@@ -1,0 +1,84 @@
+import { ChevronDown, Link, Mail, Pin, PinOff } from 'lucide-react'
+import { useState } from 'react'
+import { bridge } from '@/core/bridge'
+import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/DropdownMenu'
+import { EmojiPicker } from '@/ui/EmojiPicker'
+import { useConversationsStore } from './conversationsStore'
+import type { ConversationItem } from './historyRecords'
+
+interface ItemActionsProps {
+  item: ConversationItem
+  conversationId?: number
+  onReact(emoji: string): void
+  onClose(): void
+}
+
+const QUICK_REACTIONS = ['👍', '❤️', '😂', '🔥', '👏', '😊', '🎉']
+
+/** The entries of an item's menu. */
+export function ItemActions({ item, conversationId, onReact, onClose }: ItemActionsProps) {
+  const isPinned = useConversationsStore(s => s.isItemPinned(item.id))
+  const { pinItem, unpinItem, markConversationUnread } = useConversationsStore.getState()
+  return (
+    <>
+      <div className="flex items-center">
+        {QUICK_REACTIONS.map(emoji => (
+          <DropdownMenuItem
+            key={emoji}
+            aria-label={`React with ${emoji}`}
+            onSelect={() => onReact(emoji)}
+            className="size-7 justify-center px-0 text-base"
+          >
+            {emoji}
+          </DropdownMenuItem>
+        ))}
+        <MoreReactions onReact={onReact} onClose={onClose} />
+      </div>
+      <DropdownMenuSeparator />
+      <DropdownMenuItem onSelect={() => void (isPinned ? unpinItem(item.id) : pinItem(item))}>
+        {isPinned ? <PinOff /> : <Pin />}
+        {isPinned ? 'Unpin' : 'Pin'}
+      </DropdownMenuItem>
+      <DropdownMenuSeparator />
+      {conversationId !== undefined && (
+        <DropdownMenuItem onSelect={() => void markConversationUnread(conversationId)}>
+          <Mail />
+          Mark unread
+        </DropdownMenuItem>
+      )}
+      {!bridge && conversationId !== undefined && (
+        <DropdownMenuItem onSelect={() => void copyLink(conversationId, item.id)}>
+          <Link />
+          Copy link
+        </DropdownMenuItem>
+      )}
+    </>
+  )
+}
+
+async function copyLink(conversationId: number, itemId: number): Promise<void> {
+  await navigator.clipboard.writeText(`${location.origin}/inbox#${conversationId}-${itemId}`)
+}
+
+function MoreReactions({ onReact, onClose }: Pick<ItemActionsProps, 'onReact' | 'onClose'>) {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <EmojiPicker
+      open={isOpen}
+      onOpenChange={open => {
+        setOpen(open)
+        if (!open) onClose()
+      }}
+      onSelect={onReact}
+      side="right"
+    >
+      <DropdownMenuItem
+        aria-label="More reactions"
+        onSelect={event => event.preventDefault()}
+        className="ml-auto size-7 justify-center px-0"
+      >
+        <ChevronDown />
+      </DropdownMenuItem>
+    </EmojiPicker>
+  )
+}
