@@ -103,6 +103,8 @@ describe.skipIf(!isPbxInstalled)('listening in over a real PBX', { timeout: 60_0
       include_timestamps: 'false',
       include_language_detection: 'true',
     })
+    // A tenth of a second at a time, which is the audio thread's doing.
+    expect(Buffer.from(first.frames.at(-1)!.audio_base_64, 'base64').length % 3200).toBe(0)
     // The tone of the other side, not silence.
     const loudest = (base64: string) => {
       const bytes = Buffer.from(base64, 'base64')

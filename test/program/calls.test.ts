@@ -49,9 +49,10 @@ it.skipIf(!isPbxInstalled)(
         }
       }
     })
+    const user = service.directory.member(1)
     const tray = async () => (await program.desktop()).tray?.title
 
-    await page.getByLabel('Email').fill(service.directory.member(1).email)
+    await page.getByLabel('Email').fill(user.email)
     await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
     await page.getByRole('button', { name: 'Sign in' }).click()
     // Whether the phone is registered by now or not.
