@@ -4,8 +4,6 @@ import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
 
-const patience = { timeout: 20_000 }
-
 it.skipIf(!isPbxInstalled)('keeps the phone of the signed-in user registered, until sign-out', async () => {
   const pbx = await startPbx()
   await using service = await startService({ sipDomain: pbx.address })
@@ -21,14 +19,14 @@ it.skipIf(!isPbxInstalled)('keeps the phone of the signed-in user registered, un
   await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
   await page.getByRole('button', { name: 'Sign in' }).click()
   const overUdp = expect.stringMatching(/^sip:\d+@127\.[\d.]+:\d+;transport=udp;marnu=desktop$/)
-  await expect.poll(contacts, patience).toEqual([overUdp])
+  await expect.poll(contacts).toEqual([overUdp])
 
   // The socket is the host's, so the same one is there after a reload.
   const before = await contacts()
   const registered = page.waitForEvent('console', message => message.text().startsWith('Contact bound to'))
   await page.reload()
   await registered
-  await expect.poll(contacts, patience).toEqual(before)
+  await expect.poll(contacts).toEqual(before)
 
   // The choice of another transport; the PBX forgets what the page that goes now leaves there.
   await pbx.restart()
@@ -37,12 +35,12 @@ it.skipIf(!isPbxInstalled)('keeps the phone of the signed-in user registered, un
   })
   await page.reload()
   const overTcp = expect.stringContaining(';transport=tcp;marnu=desktop')
-  await expect.poll(contacts, patience).toEqual([overTcp])
+  await expect.poll(contacts).toEqual([overTcp])
   await pbx.restart()
-  await expect.poll(contacts, patience).toEqual([overTcp])
+  await expect.poll(contacts).toEqual([overTcp])
 
   await page.getByRole('button', { name: 'Profile menu' }).click()
   await page.getByRole('button', { name: 'Log Out' }).click()
-  await expect.poll(contacts, patience).toEqual([])
+  await expect.poll(contacts).toEqual([])
   await pbx.stop()
 })
