@@ -36,8 +36,11 @@ export default async function setup(project: TestProject) {
   mkdirSync(folder, { recursive: true })
   writeFileSync(settings, JSON.stringify({ ...deployment, api }))
   await Promise.all([
-    build({ folder: builds.canned, env: { MARNU_MOCK_DATA: '1' } }),
-    build({ folder: builds.service, env: { MARNU_MOCK_DATA: '0', MARNU_DEPLOYMENT: settings } }),
+    build({ folder: builds.canned, env: { MARNU_MOCK_DATA: '1', MARNU_STUN_HOSTS: '' } }),
+    build({
+      folder: builds.service,
+      env: { MARNU_MOCK_DATA: '0', MARNU_STUN_HOSTS: '', MARNU_DEPLOYMENT: settings },
+    }),
   ])
   project.provide('builds', builds)
   return () => rmSync(folder, { recursive: true, force: true })
