@@ -16,6 +16,7 @@ const config: ComponentProps<typeof Picker> = {
   lazyLoadEmojis: true,
   width: '100%',
   height: '100%',
+  className: '[&_.epr-emoji-category-label]:text-2xs! [&_.epr-emoji-category-label]:font-medium!',
 }
 
 const look = {
@@ -28,6 +29,12 @@ const look = {
   '--epr-focus-bg-color': 'var(--color-accent)',
   '--epr-highlight-color': 'var(--color-link)',
   '--epr-search-input-bg-color': 'var(--color-background)',
+  '--epr-search-input-height': '30px',
+  '--epr-search-input-border-radius': '6px',
+  '--epr-header-padding': '10px',
+  '--epr-horizontal-padding': '8px',
+  '--epr-category-label-height': '26px',
+  '--epr-category-navigation-button-size': '24px',
   '--epr-picker-border-radius': '0',
   '--epr-font-family': 'inherit',
   border: 0,
