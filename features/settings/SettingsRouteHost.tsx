@@ -1,0 +1,63 @@
+import { LoaderCircle } from 'lucide-react'
+import { type ReactNode, Suspense, useEffect, useState } from 'react'
+import { useLocation } from 'react-router'
+import { loadWhenIdle } from '@/core/whenIdle'
+import { useCompaniesStore } from '@/features/team/companiesStore'
+import { useDepartmentsStore } from '@/features/team/departmentsStore'
+import { useMembersStore } from '@/features/team/membersStore'
+import { SETTINGS_PREFETCH_ORDER, SETTINGS_ROUTES, UNKEPT_SETTINGS_PATHS } from './settingsRoutes'
+
+/**
+ * Shows the settings page of the address. Pages once visited stay mounted and hidden,
+ * with what was typed in them.
+ */
+export function SettingsRouteHost({ fallback }: { fallback: ReactNode }) {
+  const { pathname } = useLocation()
+  const keptPaths = useKeptPaths(pathname)
+
+  useEffect(() => loadWhenIdle(SETTINGS_PREFETCH_ORDER, { timeout: 1500, delay: 200 }), [])
+  useEffect(() => {
+    void useMembersStore.getState().fetchMembers(1)
+    void useDepartmentsStore.getState().fetchDepartments()
+    void useCompaniesStore.getState().fetchCompanies()
+  }, [])
+
+  if (!(pathname in SETTINGS_ROUTES)) return fallback
+  return keptPaths.map(path => {
+    const Page = SETTINGS_ROUTES[path]!
+    const isHidden = path !== pathname
+    return (
+      <div
+        key={path}
+        hidden={isHidden}
+        aria-hidden={isHidden}
+        className="size-full not-hidden:flex not-hidden:flex-col"
+      >
+        <Suspense fallback={<Loading />}>
+          <Page />
+        </Suspense>
+      </div>
+    )
+  })
+}
+
+function useKeptPaths(pathname: string): readonly string[] {
+  const [kept, setKept] = useState<readonly string[]>([])
+  if (!(pathname in SETTINGS_ROUTES)) return kept
+  const staying = kept.filter(path => path === pathname || !UNKEPT_SETTINGS_PATHS.includes(path))
+  const next = staying.includes(pathname) ? staying : [...staying, pathname]
+  if (next.length !== kept.length || next.some((path, index) => path !== kept[index])) setKept(next)
+  return next
+}
+
+function Loading() {
+  return (
+    <div className="flex size-full animate-late items-center justify-center">
+      <LoaderCircle
+        role="status"
+        aria-label="Loading"
+        className="size-5 animate-spin text-muted-foreground"
+      />
+    </div>
+  )
+}
