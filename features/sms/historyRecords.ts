@@ -135,7 +135,7 @@ export interface PinnedConversationItem {
   conversationItem: ConversationItem
 }
 
-type NumberPair = Pick<Conversation, 'ownerNumber' | 'peerNumber'>
+export type NumberPair = Pick<Conversation, 'ownerNumber' | 'peerNumber'>
 
 export function sameNumbers(one: NumberPair, other: NumberPair): boolean {
   return one.ownerNumber === other.ownerNumber && one.peerNumber === other.peerNumber

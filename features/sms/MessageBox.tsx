@@ -1,0 +1,241 @@
+import { ArrowUp, LoaderCircle, Paperclip, Smile } from 'lucide-react'
+import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import { cn } from '@/core/cn'
+import { typeInto } from '@/core/typeInto'
+import { MmsAttachmentBar } from '@/features/contacts/MmsAttachmentBar'
+import { IconButton } from '@/ui/IconButton'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { MentionTextarea } from './MentionTextarea'
+import type { useMessageDraft } from './messageDrafts'
+import { MMS_ALLOWED_MIME_TYPES, MMS_MAX_FILES } from './mmsRules'
+
+interface MessageBoxProps {
+  draft: ReturnType<typeof useMessageDraft>
+  box: RefObject<HTMLTextAreaElement | null>
+  /** False while there is nobody to write to. */
+  isReady?: boolean
+  onSend(): void
+  /** The buttons between files and emoji. */
+  children: ReactNode
+}
+
+/** The text, its files and what helps to write it. */
+export function MessageBox({ draft, box, isReady = true, onSend, children }: MessageBoxProps) {
+  const { files } = draft
+  const [isDropTarget, setDropTarget] = useState(false)
+  const takesFiles = files.isSupported && isReady
+  useCaret(box, draft)
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: files can also be chosen with the paperclip
+    <div
+      className={cn('flex flex-col gap-2', !isReady && 'opacity-60')}
+      onDragOver={event => {
+        if (!event.dataTransfer.types.includes('Files')) return
+        event.preventDefault()
+        setDropTarget(takesFiles)
+      }}
+      onDragLeave={event => {
+        if (!event.currentTarget.contains(event.relatedTarget as Node | null)) setDropTarget(false)
+      }}
+      onDrop={event => {
+        if (event.dataTransfer.files.length === 0) return
+        event.preventDefault()
+        setDropTarget(false)
+        if (takesFiles) void files.addFiles(event.dataTransfer.files)
+      }}
+    >
+      <MmsAttachmentBar attachments={files.attachments} onRemove={files.remove} />
+      <div
+        className={cn(
+          'flex items-end gap-0.5 rounded-xl bg-card py-1 pr-1.5 pl-1 shadow-card ring-1 ring-border dark:ring-foreground/14',
+          'focus-within:ring-foreground/25',
+          isDropTarget && 'ring-2 ring-primary',
+        )}
+      >
+        <MentionTextarea
+          ref={box}
+          rows={1}
+          aria-label="Message"
+          placeholder="Write a message...."
+          value={draft.text}
+          onChange={draft.setText}
+          disabled={!isReady}
+          onKeyDown={event => {
+            if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return
+            event.preventDefault()
+            onSend()
+          }}
+          onPaste={event => {
+            if (!takesFiles || event.clipboardData.files.length === 0) return
+            event.preventDefault()
+            void files.addFiles(event.clipboardData.files)
+          }}
+          className="max-h-40 min-h-8 flex-1 resize-none border-0 bg-transparent px-2.5 py-1.5 text-sm shadow-none focus-visible:ring-0 disabled:opacity-100 dark:bg-transparent"
+        />
+        <div className="flex h-8 items-center gap-0.5">
+          {files.isSupported && (
+            <AttachButton
+              disabled={!isReady || files.attachments.length >= MMS_MAX_FILES}
+              onChoose={files.addFiles}
+            />
+          )}
+          {children}
+          <EmojiButton disabled={!isReady} box={box} />
+          <SendButton
+            isSending={draft.isSending}
+            disabled={!isReady || draft.isEmpty || draft.isSending || files.isUploading}
+            onClick={onSend}
+          />
+        </div>
+      </div>
+    </div>
+  )
+}
+
+/** Who comes back to a text goes on where the caret was. */
+function useCaret(box: RefObject<HTMLTextAreaElement | null>, draft: MessageBoxProps['draft']): void {
+  const restore = useEffectEvent(() => box.current?.setSelectionRange(draft.caret, draft.caret))
+  const keep = useEffectEvent((caret: number) => draft.keepCaret(caret))
+  useLayoutEffect(() => {
+    const text = box.current
+    restore()
+    return () => keep(text?.selectionStart ?? 0)
+  }, [box])
+}
+
+function AttachButton({ disabled, onChoose }: { disabled: boolean; onChoose(files: FileList): void }) {
+  const input = useRef<HTMLInputElement>(null)
+  return (
+    <>
+      <input
+        ref={input}
+        type="file"
+        multiple
+        hidden
+        accept={MMS_ALLOWED_MIME_TYPES.join(',')}
+        onChange={({ currentTarget }) => {
+          if (currentTarget.files) onChoose(currentTarget.files)
+          // The same file can then be chosen again.
+          currentTarget.value = ''
+        }}
+      />
+      <IconButton
+        label="Attach a photo or video (MMS)"
+        disabled={disabled}
+        onClick={() => input.current?.click()}
+      >
+        <Paperclip />
+      </IconButton>
+    </>
+  )
+}
+
+const QUICK_EMOJI = [
+  '😀',
+  '😊',
+  '👍',
+  '❤️',
+  '😂',
+  '🎉',
+  '🔥',
+  '✨',
+  '👋',
+  '🙏',
+  '💯',
+  '😎',
+  '🤔',
+  '👀',
+  '💪',
+  '⭐',
+]
+
+interface InsertButtonProps {
+  disabled: boolean
+  box: RefObject<HTMLTextAreaElement | null>
+}
+
+function EmojiButton({ disabled, box }: InsertButtonProps) {
+  return (
+    <InsertPanel label="Emoji" icon={<Smile />} disabled={disabled} box={box}>
+      {insert => (
+        <>
+          <div className="px-1 pb-1 text-2xs font-medium text-muted-foreground">Emoji</div>
+          <div className="grid grid-cols-8">
+            {QUICK_EMOJI.map(emoji => (
+              <button
+                key={emoji}
+                type="button"
+                onClick={() => insert(emoji)}
+                className="flex size-8 items-center justify-center rounded text-lg outline-none hover:bg-accent focus-visible:ring-[3px] focus-visible:ring-ring/50"
+              >
+                {emoji}
+              </button>
+            ))}
+          </div>
+        </>
+      )}
+    </InsertPanel>
+  )
+}
+
+interface InsertPanelProps extends InsertButtonProps {
+  label: string
+  icon: ReactNode
+  children(insert: (text: string) => void): ReactNode
+}
+
+/** A small panel whose choice is written at the caret. */
+export function InsertPanel({ label, icon, disabled, box, children }: InsertPanelProps) {
+  const [isOpen, setOpen] = useState(false)
+  const inserted = useRef(false)
+
+  function insert(text: string) {
+    inserted.current = true
+    if (box.current) typeInto(box.current, text)
+    setOpen(false)
+  }
+
+  return (
+    <Popover open={isOpen} onOpenChange={setOpen}>
+      <PopoverTrigger asChild>
+        <IconButton label={label} disabled={disabled}>
+          {icon}
+        </IconButton>
+      </PopoverTrigger>
+      <PopoverContent
+        align="end"
+        sideOffset={8}
+        className="w-auto p-2"
+        onCloseAutoFocus={event => {
+          // The caret stays behind what was written.
+          if (inserted.current) event.preventDefault()
+          inserted.current = false
+        }}
+      >
+        {children(insert)}
+      </PopoverContent>
+    </Popover>
+  )
+}
+
+interface SendButtonProps {
+  isSending: boolean
+  disabled: boolean
+  onClick(): void
+}
+
+function SendButton({ isSending, disabled, onClick }: SendButtonProps) {
+  return (
+    <button
+      type="button"
+      aria-label="Send"
+      title="Send"
+      disabled={disabled}
+      onClick={onClick}
+      className="ml-1 inline-flex size-7 shrink-0 items-center justify-center rounded-full bg-primary text-primary-foreground outline-none transition-opacity hover:bg-primary/90 focus-visible:ring-[3px] focus-visible:ring-ring/50 disabled:opacity-50"
+    >
+      {isSending ? <LoaderCircle className="size-4 animate-spin" /> : <ArrowUp className="size-4" />}
+    </button>
+  )
+}
