@@ -2,9 +2,9 @@ import { Command, Sparkles } from 'lucide-react'
 import { type RefObject, useEffect, useRef } from 'react'
 import { toast } from 'sonner'
 import { Button } from '@/ui/Button'
-import { InsertPanel, MessageBox } from './ConversationComposer'
 import { useConversationsStore } from './conversationsStore'
 import { isCompleteNumber } from './draftNumber'
+import { InsertPanel, MessageBox } from './MessageBox'
 import { useMessageDraft } from './messageDrafts'
 
 const COMMANDS = ['Schedule', 'Remind', 'Call', 'Meeting']
