@@ -52,10 +52,12 @@ export function toDraftText(text: string, country: Country): string {
   return national?.formatNational() ?? formatAsYouTypeNational(digits, country)
 }
 
-/** A whole number as the field shows it. */
-export function toDraftTextOf(number: string, country: Country): string {
-  const code = digitsOf(country.dialCode)
-  return toDraftText(number.startsWith(code) ? number.slice(code.length) : `+${number}`, country)
+/** The same of a number in digits, with or without its country code. */
+export function toDraftTextOf(digits: string, country: Country): string {
+  const number = parsePhoneNumberFromString(`+${digits}`)
+  if (!number?.isValid()) return toDraftText(digits, country)
+  const isOwn = `+${number.countryCallingCode}` === country.dialCode
+  return toDraftText(isOwn ? number.nationalNumber : number.number, country)
 }
 
 /** What is dialled: a number, an extension or a code, and what is sent once the call is answered. */
