@@ -23,8 +23,8 @@ const keyOf = ({ ownerNumber, peerNumber }: NumberPair) => `${ownerNumber} ${pee
 const changeDraft = (key: string, changes: Partial<Draft>) =>
   useDrafts.setState(drafts => ({ [key]: { ...(drafts[key] ?? empty), ...changes } }))
 
-/** Lets a message follow when its numbers are changed while it is written. */
-export function moveMessageDraft(from: NumberPair, to: NumberPair): void {
+/** Lets a message follow when its numbers are changed while it is written, with the caret behind it or where it is. */
+export function moveMessageDraft(from: NumberPair, to: NumberPair, caret?: number): void {
   const [fromKey, toKey] = [keyOf(from), keyOf(to)]
   if (fromKey === toKey) return
   moveMmsAttachments(from, to)
@@ -32,8 +32,16 @@ export function moveMessageDraft(from: NumberPair, to: NumberPair): void {
   if (!moved) return
   const there = others[toKey] ?? empty
   const text = joinTexts(there.text, moved.text)
+  const start = text.length - moved.text.length
   useDrafts.setState(
-    { ...others, [toKey]: { ...moved, text, sending: moved.sending ?? there.sending } },
+    {
+      ...others,
+      [toKey]: {
+        text,
+        sending: moved.sending ?? there.sending,
+        caret: start + (caret ?? moved.text.length),
+      },
+    },
     true,
   )
 }
