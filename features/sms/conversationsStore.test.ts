@@ -220,6 +220,25 @@ describe('the open conversation', () => {
     expect(itemIds()).toEqual(order === 'before' ? [5] : [5, 4])
   })
 
+  it('returns to the newest items when something is sent after a jump to an old one', async () => {
+    const pages: Record<string, ConversationItem[]> = {
+      'id[lte]': [item(5)],
+      'id[gt]': [item(6)],
+      '': [item(90)],
+    }
+    serve({
+      'GET /api/conversation_items': ({ params }: InternalAxiosRequestConfig) => ({
+        member: pages[Object.keys(params).find(name => name.startsWith('id[')) ?? ''],
+      }),
+      'POST /send-sms-sinch': { messageId: 'm1' },
+    })
+    await store().fetchItemsAroundItem(1, 5)
+    await store().sendSms(OWN, '12025550001', 'Hello')
+    await settled()
+    expect(store().items).toMatchObject([{ message: 'Hello' }, { id: 90 }])
+    expect(store().hasMoreNewerItems).toBe(false)
+  })
+
   it('keeps a text out of the conversation that was opened while it was sent', async () => {
     const { hold, waiting } = heldAnswers()
     serve({ 'POST /send-sms-sinch': hold })

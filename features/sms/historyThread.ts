@@ -170,11 +170,16 @@ export function mergeItems(
   const place = new Map<ConversationItem, number>()
   let highest = 0
   for (const item of merged.toReversed()) {
-    // A text without a record yet has no number in the order: it stays above what was below it.
+    // A text without a record yet has no number in the order: it stays above what was below it,
+    // and above what a page brings from before it.
     highest = Math.max(highest, item.id)
-    place.set(item, item.id > 0 ? item.id : highest + 0.5)
+    place.set(item, item.id > 0 ? item.id : Math.max(highest, newestIdUntil(item.createdAt, added)) + 0.5)
   }
   return merged.sort((one, other) => place.get(other)! - place.get(one)!)
+}
+
+function newestIdUntil(time: string, items: readonly ConversationItem[]): number {
+  return largestId(items.filter(({ createdAt }) => Date.parse(createdAt) <= Date.parse(time))) ?? 0
 }
 
 function externalIds(items: readonly ConversationItem[]): Set<string> {

@@ -6,6 +6,7 @@ import {
   type ConversationItemReaction,
   type ConversationItemType,
   type MmsMedia,
+  type NumberPair,
   type RecordingType,
   type SmsStatusUpdate,
   sameNumbers,
@@ -88,6 +89,14 @@ export function threadActions(
     set,
   )
 
+  /** A text just sent does not belong under the old items that a jump has brought. */
+  function returnToPresent(pair: NumberPair): void {
+    const open = get().selectedConversation
+    if (!thread || !get().hasMoreNewerItems || open?.id !== thread.conversationId || !sameNumbers(open, pair))
+      return
+    void get().fetchItems(thread.conversationId, true, thread.filter)
+  }
+
   const actions = {
     async fetchItems(conversationId, reset = false, filter = {}) {
       const isOther = thread?.conversationId !== conversationId
@@ -125,8 +134,10 @@ export function threadActions(
       const result = await sendSmsViaProvider(from, to, text, mediaUrls)
       if (mine !== session) return result
       set({ sendingSms: false })
-      if (result.success) get().addRealtimeItem(toSentItem(from, to, text, media, result.messageId))
-      else console.error('[Conversations] Failed to send SMS:', result.error)
+      if (result.success) {
+        returnToPresent({ ownerNumber: from, peerNumber: to })
+        get().addRealtimeItem(toSentItem(from, to, text, media, result.messageId))
+      } else console.error('[Conversations] Failed to send SMS:', result.error)
       return result
     },
 
