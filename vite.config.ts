@@ -15,7 +15,7 @@ function pageFilePerRoute(): Plugin {
     configResolved(config) {
       outDir = path.resolve(config.root, config.build.outDir)
     },
-    closeBundle() {
+    writeBundle() {
       for (const file of pageFiles()) {
         const target = path.join(outDir, file)
         mkdirSync(path.dirname(target), { recursive: true })

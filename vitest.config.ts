@@ -58,6 +58,8 @@ export default defineConfig({
           exclude: skipped,
           testTimeout: 60_000,
           hookTimeout: 60_000,
+          // What another process does may take a while on a busy machine.
+          expect: { poll: { timeout: 15_000 } },
         },
       },
     ],

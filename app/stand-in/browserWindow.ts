@@ -80,6 +80,7 @@ export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Membe
   #lastStep: Promise<void>
   #gone = false
   #bounds: Rectangle
+  #placing = false
   #visible = false
   #above: boolean
   #state: WindowState = 'normal'
@@ -223,7 +224,25 @@ export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Membe
       }
     })
     await this.#sendBounds(opened, this.#bounds)
-    await this.webContents.attach(opened.page, opened.targetId, this.#options.webPreferences?.preload)
+    let grabbedAt = this.#bounds
+    const window = {
+      onDesktop: engine.manager.isDesktop,
+      closeAsked: () => this.#gone || this.close(),
+      pressed: () => {
+        if (!this.#gone && focused !== this) this.focus()
+      },
+      grabbed: () => {
+        grabbedAt = this.#bounds
+      },
+      moved: (x: number, y: number) => this.#drag(grabbedAt, x, y),
+      doubleClicked: () => this.#setState(this.#state === 'maximized' ? 'normal' : 'maximized'),
+    }
+    const { preload } = this.#options.webPreferences ?? {}
+    await this.webContents.attach(opened.page, opened.targetId, window, preload)
+  }
+
+  #drag(from: Rectangle, x: number, y: number): void {
+    if (!this.#gone && this.#state === 'normal') this.setBounds({ x: from.x + x, y: from.y + y })
   }
 
   /** After all earlier steps of this window; a window that is gone takes no more. */
@@ -246,8 +265,13 @@ export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Membe
   }
 
   #place(): void {
-    const bounds = this.#bounds
-    this.#step(opened => this.#sendBounds(opened, bounds))
+    // Many changes in a row, as while dragging, need only the last.
+    if (this.#placing) return
+    this.#placing = true
+    this.#step(opened => {
+      this.#placing = false
+      return this.#sendBounds(opened, this.#bounds)
+    })
   }
 
   async #sendBounds({ windowId }: OpenedWindow, { x, y, width, height }: Rectangle): Promise<void> {

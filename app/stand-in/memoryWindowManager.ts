@@ -42,6 +42,7 @@ export function memoryWindowManager(): WindowManager {
   }
 
   return {
+    isDesktop: false,
     screen: headlessScreen,
     workArea: headlessScreen,
     follow() {},

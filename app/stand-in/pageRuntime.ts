@@ -1,3 +1,4 @@
+import { listenForDrags } from './pageDrag'
 import { listenForMenus, showPageMenu } from './pageMenu'
 import { pack, unpack } from './wire'
 
@@ -11,6 +12,7 @@ interface Hidden {
   __hostSend?: (text: string) => void
   __hostReceive?: typeof receive
   __hostMenu?: typeof showPageMenu
+  __hostLeave?: () => void
 }
 interface Reply {
   resolve(value: unknown): void
@@ -29,7 +31,12 @@ let lastRequest = 0
 /** The bridge script runs in the top page only: frames inside it may show other sites. */
 export const active = window === window.top && toHost !== undefined
 
-function tell(kind: 'send' | 'invoke' | 'open' | 'leave', name: string, payload: unknown[], id = 0) {
+function tell(
+  kind: 'send' | 'invoke' | 'open' | 'leave' | 'press' | 'grab' | 'move' | 'double-click',
+  name: string,
+  payload: unknown[],
+  id = 0,
+) {
   toHost?.(pack([kind, name, payload, id]))
 }
 
@@ -87,6 +94,11 @@ export function require(name: string) {
 if (active) {
   Object.defineProperties(page, { __hostReceive: { value: receive }, __hostMenu: { value: showPageMenu } })
   listenForMenus()
+  listenForDrags({
+    grabbed: () => tell('grab', '', []),
+    moved: (x, y) => tell('move', '', [x, y]),
+    doubleClicked: () => tell('double-click', '', []),
+  })
   page.open = url => {
     tell('open', new URL(url ?? 'about:blank', location.href).href, [])
     return null
@@ -108,4 +120,27 @@ function openElsewhere(event: MouseEvent) {
   if (!asked && (!link.target || link.target === '_self')) return
   event.preventDefault()
   tell('open', link.href, [])
+}
+
+/**
+ * On a real desktop. Its own ways to close a window (Alt+F4) reach only the page,
+ * which holds them up with the question that a page may ask; the host answers
+ * instead. A press of the pointer gives the window the focus.
+ */
+export function followDesktop() {
+  window.addEventListener('pointerdown', () => tell('press', '', []), { capture: true })
+  let leaving = false
+  let replaced = false
+  page.__hostLeave = () => {
+    replaced = true
+  }
+  navigation.addEventListener('navigate', ({ destination }) => {
+    leaving = !destination.sameDocument
+    setTimeout(() => {
+      leaving = false
+    })
+  })
+  window.addEventListener('beforeunload', event => {
+    if (!leaving && !replaced) event.preventDefault()
+  })
 }

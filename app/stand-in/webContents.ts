@@ -22,6 +22,18 @@ interface Attached {
   targetId: string
 }
 
+/** What the page's window does about it. */
+export interface PageWindow {
+  /** A desktop manages the window and can close it; the host is asked first. */
+  onDesktop: boolean
+  closeAsked(): void
+  pressed(): void
+  /** The pointer holds the window, and then drags it this far. */
+  grabbed(): void
+  moved(x: number, y: number): void
+  doubleClicked(): void
+}
+
 type Members =
   | 'id'
   | 'send'
@@ -47,6 +59,8 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
   #hostLoad = ''
   #navigation = ''
   #openHandler: OpenHandler | undefined
+  #window: PageWindow | undefined
+  #gone = false
 
   constructor() {
     super()
@@ -56,7 +70,19 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
   }
 
   /** Called once, when Chromium has the page; `preload` is the host's script for it. */
-  async attach(page: CdpSession, targetId: string, preload: string | undefined): Promise<void> {
+  async attach(
+    page: CdpSession,
+    targetId: string,
+    window: PageWindow,
+    preload: string | undefined,
+  ): Promise<void> {
+    this.#window = window
+    page.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type !== 'beforeunload') return
+      const accept = this.#load !== undefined || this.#gone
+      page.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})
+      if (!accept) window.closeAsked()
+    })
     page.on('Runtime.bindingCalled', ({ payload }) => this.#receive(payload))
     page.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id === targetId) this.#url = frame.url + (frame.urlFragment ?? '')
@@ -74,7 +100,9 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
     await page.send('Runtime.enable')
     await page.send('Page.setLifecycleEventsEnabled', { enabled: true })
     await page.send('Runtime.addBinding', { name: '__hostSend' })
-    await page.send('Page.addScriptToEvaluateOnNewDocument', { source: pageScript(preload) })
+    await page.send('Page.addScriptToEvaluateOnNewDocument', {
+      source: pageScript(preload, window.onDesktop),
+    })
     this.#attached = { page, targetId }
     this.#setReady(this.#attached)
   }
@@ -143,6 +171,7 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
 
   /** The window is gone, and the page with it. */
   destroyed(): void {
+    this.#gone = true
     const load = this.#load
     this.#load = undefined
     load?.reject(loadError('ERR_ABORTED', load.url))
@@ -161,6 +190,8 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
     if (this.#load !== load) return
     const url = toWeb(load.url)
     this.#hostLoad = url
+    // The page must not hold up what the host itself wants: a second load would fail meanwhile.
+    page.send('Runtime.evaluate', { expression: 'window.__hostLeave?.()' }).catch(() => {})
     const { loaderId, errorText } = await page.send('Page.navigate', { url })
     if (errorText) return this.#failed(load, errorText.replace('net::', ''))
     load.loaderId = loaderId
@@ -170,6 +201,10 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
 
   #finished(loaderId: string): void {
     this.#loaded = loaderId
+    // Chromium lets only a page that was used hold up its closing.
+    if (this.#window?.onDesktop) {
+      this.#whenReady(({ page }) => page.send('Runtime.evaluate', { expression: '0', userGesture: true }))
+    }
     this.emit('did-finish-load')
     if (this.#load?.loaderId === loaderId) this.#succeeded(this.#load)
   }
@@ -221,6 +256,16 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
         console.error('[stand-in] Windows opened by pages are not in the stand-in:', details.url)
     } else if (kind === 'leave') {
       this.#announce('will-navigate', name)
+    } else if (kind === 'press') {
+      this.#window?.pressed()
+    } else if (kind === 'grab') {
+      this.#window?.pressed()
+      this.#window?.grabbed()
+    } else if (kind === 'move') {
+      const [x, y] = payload as [number, number]
+      this.#window?.moved(x, y)
+    } else if (kind === 'double-click') {
+      this.#window?.doubleClicked()
     }
   }
 }
@@ -235,12 +280,13 @@ function withoutHash(url: string): string {
 }
 
 /** The stand-in's half that runs in the page, with the host's bridge script inside it. */
-function pageScript(preload: string | undefined): string {
+function pageScript(preload: string | undefined, onDesktop: boolean): string {
   const runtime = readFileSync(path.join(__dirname, 'page-runtime.js'), 'utf8')
   const script = preload ? readFileSync(preload, 'utf8') : ''
   return `(() => {
 ${runtime}
 if (!pageRuntime.active) return
+${onDesktop ? 'pageRuntime.followDesktop()' : ''}
 const module = { exports: {} };
 (function (require, module, exports, process) {
 ${script}

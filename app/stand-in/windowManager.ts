@@ -30,6 +30,8 @@ export interface ManagedWindow {
 }
 
 export interface WindowManager {
+  /** Whether a user sees the windows, and can move and close them. */
+  readonly isDesktop: boolean
   readonly screen: Rectangle
   readonly workArea: Rectangle
   /** The process whose windows are ours. */

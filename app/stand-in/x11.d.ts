@@ -28,6 +28,7 @@ declare module 'x11' {
     ): void
     GetInputFocus(answer: Answer<unknown>): void
     ChangeWindowAttributes(window: number, values: { eventMask: number }): void
+    terminate(): void
     MapWindow(window: number): void
     UnmapWindow(window: number): void
     RaiseWindow(window: number): void

@@ -6,6 +6,7 @@ const names = [
   '_MOTIF_WM_HINTS',
   '_NET_ACTIVE_WINDOW',
   '_NET_CLIENT_LIST',
+  '_NET_CLOSE_WINDOW',
   '_NET_SUPPORTING_WM_CHECK',
   '_NET_WM_PID',
   '_NET_WM_STATE',
@@ -154,6 +155,10 @@ export class X11Display extends EventEmitter<Events> {
       ),
     ])
     return { x: destX, y: destY, width, height }
+  }
+
+  close(): void {
+    this.client.terminate()
   }
 
   /** Resolves once the server has taken everything sent so far. */

@@ -8,10 +8,13 @@ import { X11Display } from './x11Display'
  * hidden until shown, without frame where asked, and never taking the focus unasked.
  */
 export class X11WindowManager implements WindowManager {
+  readonly isDesktop = true
   private readonly windows = new Map<number, X11Window>()
   private focused: X11Window | undefined
   /** Chromium notes its process on each of its windows. */
   private chromium = 0
+  /** Its connection to the display, known from its first window on. */
+  private client: number | undefined
 
   private constructor(
     private readonly display: X11Display,
@@ -43,10 +46,15 @@ export class X11WindowManager implements WindowManager {
 
   async adopt(open: () => Promise<void>, listener: WindowListener): Promise<ManagedWindow> {
     const id = await this.catchNext(open)
-    this.display.withdraw(id)
     this.display.watch(id)
-    await this.display.settled()
-    const window = new X11Window(this.display, id, listener, () => this.windows.delete(id))
+    const lostFocus = () => {
+      if (this.focused === window) this.moveFocus(undefined)
+    }
+    const window = new X11Window(this.display, id, this.isManaged, listener, lostFocus, () => {
+      lostFocus()
+      this.windows.delete(id)
+    })
+    await window.hide()
     this.windows.set(id, window)
     return window
   }
@@ -58,24 +66,30 @@ export class X11WindowManager implements WindowManager {
    */
   private async catchNext(open: () => Promise<void>): Promise<number> {
     const { display } = this
-    const created: number[] = []
     const own = new Set<number>()
-    const note = (window: number) => created.push(window)
+    const strange: number[] = []
+    const keepQuiet = (window: number) => {
+      display.writeHints(window, { input: false, iconic: true })
+      display.write(window, '_NET_WM_USER_TIME', [0], 'cardinal')
+    }
+    const note = (window: number) => {
+      if (clientOf(window) !== this.client) return strange.push(window)
+      own.add(window)
+      keepQuiet(window)
+    }
     display.on('created', note)
     try {
       const opened = open()
       for (;;) {
-        for (const window of created) {
-          if (!own.has(window) && (await display.read(window, '_NET_WM_PID'))[0] === this.chromium)
-            own.add(window)
+        // Chromium's first window is known only by the process that is noted on it.
+        for (const window of this.client === undefined ? strange : []) {
+          if ((await display.read(window, '_NET_WM_PID'))[0] === this.chromium) own.add(window)
         }
-        for (const window of own) {
-          display.writeHints(window, { input: false, iconic: true })
-          display.write(window, '_NET_WM_USER_TIME', [0], 'cardinal')
-        }
+        for (const window of own) keepQuiet(window)
         const there = await this.listed([...own])
         if (there !== undefined) {
           await opened
+          this.client = clientOf(there)
           return there
         }
         await wait(1)
@@ -98,6 +112,11 @@ export class X11WindowManager implements WindowManager {
   private async followFocus(): Promise<void> {
     const [active] = await this.display.read(this.display.root, '_NET_ACTIVE_WINDOW')
     const window = this.windows.get(active ?? 0)
+    // Some managers go on naming a window that was hidden.
+    this.moveFocus(window?.isShown ? window : undefined)
+  }
+
+  private moveFocus(window: X11Window | undefined): void {
     if (window === this.focused) return
     this.focused?.listener.focusChanged(false)
     this.focused = window
@@ -105,19 +124,26 @@ export class X11WindowManager implements WindowManager {
   }
 }
 
+/** The display gives each connection its own range of window numbers. */
+function clientOf(window: number): number {
+  return window & ~0x1fffff
+}
+
 class X11Window implements ManagedWindow {
-  private shown = false
+  isShown = false
 
   constructor(
     private readonly display: X11Display,
     private readonly id: number,
+    private readonly isManaged: boolean,
     readonly listener: WindowListener,
+    private readonly lostFocus: () => void,
     readonly forget: () => void,
   ) {}
 
   async show({ focus, above, skipTaskbar, frameless }: Showing): Promise<void> {
     const { display, id } = this
-    this.shown = true
+    this.isShown = true
     if (await display.isMapped(id)) {
       await this.setAbove(above)
     } else {
@@ -132,7 +158,9 @@ class X11Window implements ManagedWindow {
       display.write(id, '_MOTIF_WM_HINTS', [2, 0, frameless ? 0 : 1, 0, 0], 'own')
       if (focus) display.remove(id, '_NET_WM_USER_TIME')
       else display.write(id, '_NET_WM_USER_TIME', [0], 'cardinal')
-      display.writeHints(id, { input: true, iconic: false })
+      // Chromium takes the focus soon after a new window shows. One that does not want the
+      // keyboard is not given it; the first press of the pointer brings that back.
+      display.writeHints(id, { input: focus, iconic: false })
       display.map(id)
       while (!(await display.isMapped(id))) await wait(2)
     }
@@ -140,12 +168,18 @@ class X11Window implements ManagedWindow {
   }
 
   async hide(): Promise<void> {
-    this.shown = false
-    this.display.withdraw(this.id)
-    await this.display.settled()
+    this.isShown = false
+    const { display, id } = this
+    display.withdraw(id)
+    await display.settled()
+    this.lostFocus()
+    // Shown again before the manager has let go of it, the window would take the focus.
+    while (this.isManaged && (await display.read(display.root, '_NET_CLIENT_LIST')).includes(id))
+      await wait(2)
   }
 
   async activate(): Promise<void> {
+    this.display.writeHints(this.id, { input: true, iconic: false })
     this.display.request(this.id, '_NET_ACTIVE_WINDOW', [2, 0, 0])
     await this.display.settled()
   }
@@ -165,7 +199,7 @@ class X11Window implements ManagedWindow {
 
   async readState(): Promise<void> {
     // A hidden window has lost its states, and may look minimised while it is made.
-    if (!this.shown) return
+    if (!this.isShown) return
     const states = await this.display.read(this.id, '_NET_WM_STATE')
     const has = (name: Parameters<X11Display['atom']>[0]) => states.includes(this.display.atom(name))
     const state: WindowState = has('_NET_WM_STATE_HIDDEN')

@@ -40,6 +40,8 @@ export interface LaunchOptions {
   /** What follows the program's name on its command line: links, switches of Chromium. */
   args?: readonly string[]
   env?: Record<string, string>
+  /** An X11 display to show the windows on (see xDesktop.ts); otherwise the program runs headless. */
+  display?: string
   /** A folder that an earlier launch used, to start again with what it saved. */
   folder?: string
 }
@@ -174,8 +176,10 @@ export class Program {
     const register = path.join(this.build, 'stand-in/register.cjs')
     const main = path.join(this.build, 'host/main.cjs')
     const data = path.join(this.folder, 'data')
-    return spawn('node', ['-r', register, main, '--headless', `--user-data-dir=${data}`, ...args], {
-      env: { ...process.env, HOME: home, XDG_CONFIG_HOME: '', XDG_DATA_HOME: '', ...this.options.env },
+    const { display, env } = this.options
+    const shown = display ? [] : ['--headless']
+    return spawn('node', ['-r', register, main, ...shown, `--user-data-dir=${data}`, ...args], {
+      env: { ...process.env, HOME: home, XDG_CONFIG_HOME: '', XDG_DATA_HOME: '', DISPLAY: display, ...env },
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
       detached: true,
     })

@@ -15,7 +15,8 @@ export async function launchPlain(options: LaunchOptions = {}): Promise<PlainPro
   const program = await launch({ api: {}, ...options })
   const page = await program.window('main')
   // A script is shown as text, so nothing of it runs.
-  await page.goto(new URL('/boot.js', page.url()).href)
+  await page.evaluate(() => location.assign('/boot.js'))
+  await page.waitForURL('**/boot.js')
   return { program, page, [Symbol.asyncDispose]: () => program.end() }
 }
 
