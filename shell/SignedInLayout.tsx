@@ -5,6 +5,7 @@ import { ErrorBoundary } from '@/ui/ErrorBoundary'
 import { MainHeader } from './MainHeader'
 import { MobileBottomBar } from './MobileBottomBar'
 import { NavigationSidebar } from './NavigationSidebar'
+import { SignedInOverlays } from './SignedInOverlays'
 import { SignedInServices } from './SignedInServices'
 
 /** The frame of every page behind the sign-in. */
@@ -26,6 +27,7 @@ export function Component() {
         </div>
       </div>
       <MobileBottomBar />
+      <SignedInOverlays />
     </div>
   )
 }

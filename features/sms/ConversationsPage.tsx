@@ -9,7 +9,9 @@ import { ConversationDetail } from './ConversationDetail'
 import { ConversationsList } from './ConversationList'
 import { useConversationsStore } from './conversationsStore'
 import type { ConversationItemType } from './historyRecords'
-import { type ConversationView, useConversationView } from './useConversationView'
+import { PageDraft } from './PageDraft'
+import { PendingConversation } from './PendingConversation'
+import { useConversationView } from './useConversationView'
 
 interface ConversationsPageProps {
   /** "sms" shows texts alone. */
@@ -36,7 +38,7 @@ export function ConversationsPage({ itemType }: ConversationsPageProps) {
       itemType={itemType}
     />
   )
-  const shown = <Shown view={view} itemType={itemType} />
+  const shown = <Shown view={view} itemType={itemType} {...actions} />
 
   if (!isMobile) return <SideBySide list={list} shown={shown} />
   return (
@@ -58,16 +60,34 @@ export function ConversationsPage({ itemType }: ConversationsPageProps) {
   )
 }
 
-function Shown({ view, itemType }: { view: ConversationView; itemType?: ConversationItemType }) {
+type ShownProps = Pick<ReturnType<typeof useConversationView>, 'view' | 'open' | 'openNumbers'> &
+  ConversationsPageProps
+
+function Shown({ view, itemType, open, openNumbers }: ShownProps) {
   const highlightedItemId = useConversationsStore(s => s.highlightedItemId)
-  if (view.kind !== 'conversation') return null
-  return (
-    <ConversationDetail
-      conversation={view.conversation}
-      highlightedItemId={highlightedItemId}
-      filterType={itemType}
-    />
-  )
+  switch (view.kind) {
+    case 'conversation':
+      return (
+        <ConversationDetail
+          conversation={view.conversation}
+          highlightedItemId={highlightedItemId}
+          filterType={itemType}
+        />
+      )
+    case 'draft':
+      return <PageDraft key={view.key} startNumber={view.number} onOpen={open} onSent={openNumbers} />
+    case 'first-message': {
+      const { ownerNumber, peerNumber } = view
+      return (
+        <PendingConversation
+          key={`${ownerNumber}-${peerNumber}`}
+          ownerNumber={ownerNumber}
+          peerNumber={peerNumber}
+          onConversationFound={open}
+        />
+      )
+    }
+  }
 }
 
 /** Pixels a row needs, and those beside the page that no panel can have. */

@@ -1,11 +1,11 @@
 import { Command, Sparkles } from 'lucide-react'
-import { type RefObject, useEffect, useRef } from 'react'
+import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react'
 import { toast } from 'sonner'
 import { Button } from '@/ui/Button'
 import { useConversationsStore } from './conversationsStore'
 import { isCompleteNumber } from './draftNumber'
 import { InsertPanel, MessageBox } from './MessageBox'
-import { useMessageDraft } from './messageDrafts'
+import { moveMessageDraft, useMessageDraft } from './messageDrafts'
 
 const COMMANDS = ['Schedule', 'Remind', 'Call', 'Meeting']
 
@@ -22,6 +22,7 @@ interface DraftComposerProps {
 /** Writes the message of a new conversation. */
 export function DraftComposer({ ownerNumber, peerNumber, messageKey, box, onSent }: DraftComposerProps) {
   const draft = useMessageDraft(ownerNumber, messageKey)
+  useFollowLine(ownerNumber, messageKey)
   const isReady = isCompleteNumber(peerNumber)
   const isShown = useRef(true)
   useEffect(() => {
@@ -76,4 +77,14 @@ export function DraftComposer({ ownerNumber, peerNumber, messageKey, box, onSent
       </InsertPanel>
     </MessageBox>
   )
+}
+
+/** Another own line may be chosen while the message is written. */
+function useFollowLine(ownerNumber: string, messageKey: string): void {
+  const before = useRef(ownerNumber)
+  useLayoutEffect(() => {
+    const pair = { ownerNumber: before.current, peerNumber: messageKey }
+    moveMessageDraft(pair, { ownerNumber, peerNumber: messageKey })
+    before.current = ownerNumber
+  }, [ownerNumber, messageKey])
 }

@@ -1,4 +1,9 @@
-import { AsYouType, type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js'
+import {
+  AsYouType,
+  type CountryCode,
+  isValidPhoneNumber,
+  parsePhoneNumberFromString,
+} from 'libphonenumber-js'
 import type { Country } from '@/core/countries'
 import { buildDialNumber, digitsOf } from '@/core/phoneText'
 import { formatAsYouTypeNational } from './phoneNumberText'
@@ -15,6 +20,11 @@ export function isName(text: string): boolean {
 
 export function isCompleteNumber(number: string): boolean {
   return number.length >= SHORTEST_NUMBER
+}
+
+/** Takes digits with country code. */
+export function isValidNumber(digits: string): boolean {
+  return isValidPhoneNumber(`+${digits}`)
 }
 
 /** The digits behind "+" or "00"; nothing for a number of the own country. */

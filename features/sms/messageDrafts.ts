@@ -23,14 +23,17 @@ const keyOf = ({ ownerNumber, peerNumber }: NumberPair) => `${ownerNumber} ${pee
 const changeDraft = (key: string, changes: Partial<Draft>) =>
   useDrafts.setState(drafts => ({ [key]: { ...(drafts[key] ?? empty), ...changes } }))
 
-/** Lets a message follow when its numbers are changed while it is written, with the caret behind it or where it is. */
-export function moveMessageDraft(from: NumberPair, to: NumberPair, caret?: number): void {
+/**
+ * Lets a message follow when its numbers are changed while it is written; the caret stays where
+ * it is, or goes behind the text. Answers whether another text was waiting there.
+ */
+export function moveMessageDraft(from: NumberPair, to: NumberPair, caret?: number): boolean {
   const [fromKey, toKey] = [keyOf(from), keyOf(to)]
-  if (fromKey === toKey) return
+  if (fromKey === toKey) return false
   moveMmsAttachments(from, to)
   const { [fromKey]: moved, ...others } = useDrafts.getState()
-  if (!moved) return
   const there = others[toKey] ?? empty
+  if (!moved) return there.text !== ''
   const text = joinTexts(there.text, moved.text)
   const start = text.length - moved.text.length
   useDrafts.setState(
@@ -44,6 +47,7 @@ export function moveMessageDraft(from: NumberPair, to: NumberPair, caret?: numbe
     },
     true,
   )
+  return there.text !== ''
 }
 
 export function dropMessageDraft(pair: NumberPair): void {

@@ -113,12 +113,6 @@ export function useConversationView(itemType?: ConversationItemType) {
         replaceAddress()
       },
 
-      leaveDraft() {
-        choose()
-        setView(nothing)
-        setListInFront(true)
-      },
-
       backToList() {
         choose()
         setListInFront(true)

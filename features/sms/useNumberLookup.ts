@@ -33,9 +33,12 @@ export function useNumberLookup(
   }, [ownerNumber, number])
 }
 
-/** What is being written in a draft goes on in the view that takes its place. */
-export function takeMessageAlong(ownerNumber: string, messageKey: string, to: NumberPair): void {
+/**
+ * What is being written in a draft goes on in the view that takes its place.
+ * Answers whether another text was waiting there.
+ */
+export function takeMessageAlong(ownerNumber: string, messageKey: string, to: NumberPair): boolean {
   const box = document.activeElement
   const caret = box instanceof HTMLTextAreaElement ? box.selectionStart : undefined
-  moveMessageDraft({ ownerNumber, peerNumber: messageKey }, to, caret)
+  return moveMessageDraft({ ownerNumber, peerNumber: messageKey }, to, caret)
 }

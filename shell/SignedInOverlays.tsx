@@ -1,0 +1,12 @@
+import { LinePickerDialog } from '@/features/sms/LinePickerDialog'
+import { NewConversationDialog } from '@/features/sms/NewConversationDialog'
+
+/** Dialogs and panels that any signed-in screen opens over itself. */
+export function SignedInOverlays() {
+  return (
+    <>
+      <LinePickerDialog />
+      <NewConversationDialog />
+    </>
+  )
+}
