@@ -8,14 +8,13 @@ const MESSAGE_KEY = 'page'
 
 interface PageDraftProps {
   startNumber: string
-  onNumberChange(number: string): void
   onOpen(conversation: Conversation): void
   onSent(ownerNumber: string, peerNumber: string): void
-  onShowContactForm?(): void
+  onShowContactForm?(number: string): void
 }
 
 /** A new message in the place of an open conversation. */
-export function PageDraft({ startNumber, onOpen, onSent, ...props }: PageDraftProps) {
+export function PageDraft({ startNumber, onOpen, onSent, onShowContactForm }: PageDraftProps) {
   const ownerNumber = useStartLine()
   const [number, setNumber] = useState('')
   const [found, setFound] = useState<Conversation | null>(null)
@@ -30,12 +29,9 @@ export function PageDraft({ startNumber, onOpen, onSent, ...props }: PageDraftPr
       ownerNumber={ownerNumber}
       startNumber={startNumber}
       messageKey={MESSAGE_KEY}
-      onNumberChange={changed => {
-        setNumber(changed)
-        props.onNumberChange(changed)
-      }}
+      onNumberChange={setNumber}
       onSent={peerNumber => onSent(ownerNumber, peerNumber)}
-      onShowContactForm={props.onShowContactForm}
+      onShowContactForm={onShowContactForm && (() => onShowContactForm(number))}
     />
   )
 }
