@@ -11,7 +11,7 @@ import { useConversationsStore } from './conversationsStore'
 import { contactNameOf } from './conversationText'
 import type { Conversation, ConversationItem, ConversationItemType } from './historyRecords'
 import type { SendMessage } from './messageDrafts'
-import { PinnedItemsBar, PinnedItemsBar } from './PinnedItemsBar'
+import { PinnedItemsBar } from './PinnedItemsBar'
 import { useShownThread } from './useShownThread'
 
 export interface ConversationDetailProps {
@@ -110,7 +110,6 @@ function OpenConversation(props: OpenConversationProps) {
         onUserChange={uuid => show(tab, uuid)}
       />
       {!filterType && !props.hideTabs && <ConversationTabs tab={tab} userUuid={userUuid} onChange={show} />}
-      {conversation && !externalItems && <PinnedItemsBar conversationId={conversation.id} />}
       {conversation && !externalItems && <PinnedItemsBar conversationId={conversation.id} />}
       <ConversationItems
         thread={thread}
