@@ -44,45 +44,56 @@ function EventRow(props: ConversationEventProps) {
   const [menuPoint, setMenuPoint] = useState<Point | null>(null)
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the menu key sends the same event to the item with the focus
-    <div
-      onContextMenu={event => {
-        // The service does not know a text yet that is still on its way.
-        if (item.id < 0) return
-        event.preventDefault()
-        setMenuPoint({ x: event.clientX, y: event.clientY })
-      }}
-      className={cn('flex items-end gap-2', isOutbound && 'flex-row-reverse')}
-    >
-      {isOutbound ? (
-        <CompanyUserAvatar uuid={item.originatedByUser ?? myUuid} size="sm" withTooltip tooltipSide="left" />
-      ) : (
-        <PhonePeerAvatar
-          peerNumber={peerNumber}
-          contact={contactId ? { id: contactId, name: contactName, avatar: contactAvatar ?? null } : null}
-          size="sm"
-        />
-      )}
-      <div className={cn('flex min-w-0 flex-col items-start', isOutbound && 'items-end')}>
-        <Sender item={item} peerName={contactName || formatPhoneNumber(peerNumber)} />
-        <EventCard item={item} peerNumber={peerNumber} />
-        <Reactions groups={reactions} onToggle={toggleReaction} />
-      </div>
-      <time
-        dateTime={item.createdAt}
-        className="shrink-0 self-center text-2xs text-muted-foreground tabular-nums opacity-0 group-hover/item:opacity-100 group-focus-visible/item:opacity-100"
+    <>
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the menu key sends the same event to the item with the focus */}
+      <div
+        onContextMenu={event => {
+          // The service does not know a text yet that is still on its way.
+          if (item.id < 0) return
+          event.preventDefault()
+          setMenuPoint({ x: event.clientX, y: event.clientY })
+        }}
+        className={cn('flex items-end gap-2', isOutbound && 'flex-row-reverse')}
       >
-        {clock.format(new Date(item.createdAt))}
-      </time>
-      <PointerMenu point={menuPoint} onClose={() => setMenuPoint(null)} className="w-60">
-        <ItemActions
-          item={item}
-          conversationId={conversationId}
-          onReact={toggleReaction}
-          onClose={() => setMenuPoint(null)}
-        />
-      </PointerMenu>
-    </div>
+        {isOutbound ? (
+          <CompanyUserAvatar
+            uuid={item.originatedByUser ?? myUuid}
+            size="sm"
+            withTooltip
+            tooltipSide="left"
+          />
+        ) : (
+          <PhonePeerAvatar
+            peerNumber={peerNumber}
+            contact={contactId ? { id: contactId, name: contactName, avatar: contactAvatar ?? null } : null}
+            size="sm"
+          />
+        )}
+        <div className={cn('flex min-w-0 flex-col items-start', isOutbound && 'items-end')}>
+          <Sender item={item} peerName={contactName || formatPhoneNumber(peerNumber)} />
+          <EventCard item={item} peerNumber={peerNumber} />
+        </div>
+        <time
+          dateTime={item.createdAt}
+          className="mb-2 shrink-0 text-2xs text-muted-foreground tabular-nums opacity-0 group-hover/item:opacity-100 group-focus-visible/item:opacity-100"
+        >
+          {clock.format(new Date(item.createdAt))}
+        </time>
+        <PointerMenu point={menuPoint} onClose={() => setMenuPoint(null)} className="w-60">
+          <ItemActions
+            item={item}
+            conversationId={conversationId}
+            onReact={toggleReaction}
+            onClose={() => setMenuPoint(null)}
+          />
+        </PointerMenu>
+      </div>
+      <Reactions
+        groups={reactions}
+        onToggle={toggleReaction}
+        className={cn('px-9', isOutbound && 'justify-end')}
+      />
+    </>
   )
 }
 
@@ -105,12 +116,13 @@ function Sender({ item, peerName }: { item: ConversationItem; peerName: string }
 interface ReactionsProps {
   groups: ReturnType<typeof useItemReactions>['reactions']
   onToggle(emoji: string): void
+  className?: string
 }
 
-function Reactions({ groups, onToggle }: ReactionsProps) {
+function Reactions({ groups, onToggle, className }: ReactionsProps) {
   if (groups.length === 0) return null
   return (
-    <div className="mt-1 flex flex-wrap gap-1">
+    <div className={cn('mt-1 flex flex-wrap gap-1', className)}>
       {groups.map(({ emoji, count, isMine }) => (
         <button
           key={emoji}

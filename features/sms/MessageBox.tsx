@@ -49,7 +49,6 @@ export function MessageBox({ draft, box, isReady = true, onSend, children }: Mes
       <div
         className={cn(
           'flex items-end gap-0.5 rounded-xl bg-card py-1 pr-1.5 pl-1 shadow-card ring-1 ring-border dark:ring-foreground/14',
-          'focus-within:ring-foreground/25',
           isDropTarget && 'ring-2 ring-primary',
         )}
       >
