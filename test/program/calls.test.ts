@@ -63,7 +63,18 @@ it.skipIf(!isPbxInstalled)(
     await desk.command('accept')
     await expect.poll(() => heardEnergy(page), patient).toBeGreaterThan(0.01)
     await expect.poll(tray, patient).toMatch(/^ 00:0[3-9]$/)
-    await desk.command('hangup')
+
+    const callWindow = await program.window('call')
+    await callWindow.evaluate(async () => {
+      const [call] = await window.desktopBridge!.invoke('get-call-data')
+      window.desktopBridge!.sendDTMF(call!.id, '5')
+    })
+    expect(await desk.next('CALL_DTMF_START')).toMatchObject({ param: '5' })
+    await callWindow.evaluate(async () => {
+      const [call] = await window.desktopBridge!.invoke('get-call-data')
+      window.desktopBridge!.hangupCall(call!.id)
+    })
+    await desk.next('CALL_CLOSED')
     await expect.poll(tray, patient).toBe('')
     await expect.poll(() => loudestIn(desk.recordings()[0]!), patient).toBeGreaterThan(0.1)
     await desk.stop()
