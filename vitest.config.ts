@@ -16,6 +16,8 @@ const shared = {
   },
 }
 const skipped = ['**/node_modules/**', '**/dist/**']
+/** `npm run bench` runs other files with the same settings. */
+const kind = process.env.MARNU_BENCH ? 'bench' : 'test'
 
 export default defineConfig({
   test: {
@@ -26,7 +28,7 @@ export default defineConfig({
           name: 'logic',
           setupFiles: ['test/logicSetup.ts'],
           environment: 'node',
-          include: ['{app,core,ui,shell,features,canned,test}/**/*.test.ts'],
+          include: [`{app,core,ui,shell,features,canned,test}/**/*.${kind}.ts`],
           exclude: [...skipped, 'test/program/**'],
         },
       },
@@ -36,7 +38,7 @@ export default defineConfig({
         optimizeDeps: { include: ['react/jsx-dev-runtime', 'vitest-browser-react'] },
         test: {
           name: 'pages',
-          include: ['{app,core,ui,shell,features}/**/*.test.tsx'],
+          include: [`{app,core,ui,shell,features}/**/*.${kind}.tsx`],
           exclude: skipped,
           setupFiles: ['test/pageSetup.ts'],
           browser: {
