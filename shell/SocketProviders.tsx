@@ -5,6 +5,7 @@ import { followHistory } from '@/features/calls/followHistory'
 import { useChatStore } from '@/features/chat/chatStore'
 import { followChat } from '@/features/chat/followChat'
 import { useOpenChatRoom } from '@/features/chat/useOpenChatRoom'
+import { followNotes } from '@/features/notes/followNotes'
 import { announceChats } from '@/features/notifications/announceChats'
 import { announceTexts } from '@/features/notifications/announceTexts'
 import { followNotifications } from '@/features/notifications/followNotifications'
@@ -57,7 +58,7 @@ function ChatSocketProvider() {
 
 function NotifierSocketProvider() {
   const token = useToken({ whenReady: true })
-  useEffect(() => subscribeAll(followTeam, followNotifications), [])
+  useEffect(() => subscribeAll(followTeam, followNotifications, followNotes), [])
   useEffect(() => {
     if (token) notifierSocket.connect(token)
   }, [token])

@@ -1,0 +1,125 @@
+import { isAxiosError } from 'axios'
+import { config } from '@/core/config'
+import { iri, readCollection, readRecord } from '@/core/jsonLd'
+import { createServiceClient } from '@/core/serviceClients'
+import type { Note, NoteAttachment, NoteCreateInput, NotePatch, NoteRefType } from './noteRecords'
+
+/** For replacing the transport as a whole. */
+export const notesClient = createServiceClient(config.api.notesUrl, {
+  headers: { Accept: 'application/ld+json' },
+  mergePatch: true,
+})
+
+export interface NoteListPage {
+  items: Note[]
+  totalItems: number
+  hasNext: boolean
+}
+
+interface NotesQuery {
+  refType?: NoteRefType | readonly NoteRefType[]
+  refId?: readonly string[]
+  userUuid?: string
+  page?: number
+  itemsPerPage?: number
+}
+
+const PAGE_SIZE = 30
+const BATCH_SIZE = 50
+const BATCH_PAGE_SIZE = 100
+
+async function list(path: string, params: object, signal?: AbortSignal): Promise<NoteListPage> {
+  const { items, total, hasNext } = readCollection<Note>(
+    (await notesClient.get(path, { params, signal })).data,
+  )
+  return { items, totalItems: total, hasNext }
+}
+
+/** The token goes to the notes service alone, whatever address a note names. */
+function attachmentAddress(url: string): string {
+  const service = new URL(config.api.notesUrl)
+  const address = new URL(url, `${service.href.replace(/\/$/, '')}/`)
+  if (address.origin !== service.origin) throw new Error('Attachment URL is not on the notes service')
+  return address.href
+}
+
+/** One operation for each request of the notes service; failures reach the caller unchanged. */
+export const notesApi = {
+  fetchNotesFor: (refType: NoteRefType, refId: string | number, page = 1, signal?: AbortSignal) =>
+    list(
+      `${iri('references', refType)}/${encodeURIComponent(refId)}/notes`,
+      { page, itemsPerPage: PAGE_SIZE },
+      signal,
+    ),
+
+  /** All notes of many things of one kind, in as few requests as the service allows. */
+  async fetchNotesForMany(
+    refType: NoteRefType,
+    refIds: readonly (string | number)[],
+    signal?: AbortSignal,
+  ): Promise<Note[]> {
+    const notes: Note[] = []
+    for (let start = 0; start < refIds.length; start += BATCH_SIZE) {
+      const refId = refIds.slice(start, start + BATCH_SIZE).map(String)
+      let hasNext = true
+      for (let page = 1; hasNext; page++) {
+        const answer = await notesApi.fetchNotes(
+          { refType, refId, page, itemsPerPage: BATCH_PAGE_SIZE },
+          signal,
+        )
+        notes.push(...answer.items)
+        hasNext = answer.hasNext
+      }
+    }
+    return notes
+  },
+
+  fetchNotes: (params: NotesQuery, signal?: AbortSignal) =>
+    list('/api/notes', { itemsPerPage: PAGE_SIZE, ...params }, signal),
+  searchNotes: (params: { q: string; refType?: NoteRefType; page?: number }, signal?: AbortSignal) =>
+    list('/api/notes/search', params, signal),
+
+  createNote: async (input: NoteCreateInput): Promise<Note> =>
+    readRecord(
+      (await notesClient.post('/api/notes', input, { headers: { 'Content-Type': 'application/ld+json' } }))
+        .data,
+    ),
+  updateNote: async (id: string, patch: NotePatch): Promise<Note> =>
+    readRecord((await notesClient.patch(iri('notes', id), patch)).data),
+  deleteNote: async (id: string): Promise<void> => void (await notesClient.delete(iri('notes', id))),
+
+  /** Reports the share sent so far, from 0 to 1, while the total is known. */
+  async uploadNoteAttachment(
+    file: File,
+    onProgress?: (share: number) => void,
+    signal?: AbortSignal,
+  ): Promise<NoteAttachment> {
+    const form = new FormData()
+    form.append('file', file)
+    const { data } = await notesClient.post('/api/media/upload', form, {
+      headers: { Accept: 'application/json' },
+      signal,
+      onUploadProgress: ({ loaded, total }) => {
+        if (total) onProgress?.(loaded / total)
+      },
+    })
+    return data
+  },
+
+  fetchNoteAttachmentBlob: async (url: string, signal?: AbortSignal): Promise<Blob> =>
+    (await notesClient.get(attachmentAddress(url), { responseType: 'blob', signal })).data,
+}
+
+/** The text for a failed request: the service's own where it says what is wrong with the note. */
+export function notesErrorMessage(error: unknown, fallback = 'Something went wrong'): string {
+  if (!isAxiosError(error)) return fallback
+  const status = error.response?.status ?? 0
+  if (status === 503) return 'Notes storage is temporarily unavailable. Please try again later.'
+  if (status >= 500) return fallback
+  const body = error.response?.data
+  const violations: unknown[] = Array.isArray(body?.violations) ? body.violations : []
+  const violation = violations.map(one => (one as { message?: unknown } | null)?.message).find(isText)
+  return [violation, body?.detail, body?.['hydra:description'], body?.description].find(isText) ?? fallback
+}
+
+const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''
