@@ -1,6 +1,7 @@
 import { Command, Sparkles } from 'lucide-react'
-import { type RefObject, useEffect, useLayoutEffect, useRef } from 'react'
+import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { toast } from 'sonner'
+import { useIsShown } from '@/core/useIsShown'
 import { Button } from '@/ui/Button'
 import { useConversationsStore } from './conversationsStore'
 import { isCompleteNumber } from './draftNumber'
@@ -24,13 +25,7 @@ export function DraftComposer({ ownerNumber, peerNumber, messageKey, box, onSent
   const draft = useMessageDraft(ownerNumber, messageKey)
   useFollowLine(ownerNumber, messageKey)
   const isReady = isCompleteNumber(peerNumber)
-  const isShown = useRef(true)
-  useEffect(() => {
-    isShown.current = true
-    return () => {
-      isShown.current = false
-    }
-  }, [])
+  const isShown = useIsShown()
 
   async function send() {
     if (draft.isSending || draft.files.isUploading) return

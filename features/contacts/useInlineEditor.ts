@@ -1,0 +1,64 @@
+import { useLayoutEffect, useRef, useState } from 'react'
+
+/**
+ * A value that turns into its editor and back. The editor closes when the change is saved or given
+ * up; a refused one leaves it open. A closing editor also loses the focus: that saves nothing more.
+ */
+export function useInlineEditor() {
+  const [state, setState] = useState<'closed' | 'open' | 'saving'>('closed')
+  const now = useRef(state)
+  const editor = useRef<HTMLDivElement>(null)
+  const value = useRef<HTMLButtonElement>(null)
+  const hadFocus = useRef(false)
+
+  function change(next: typeof state) {
+    now.current = next
+    setState(next)
+  }
+  function close() {
+    hadFocus.current = editor.current?.contains(document.activeElement) ?? false
+    change('closed')
+  }
+  useLayoutEffect(() => {
+    if (state !== 'closed' || !hadFocus.current) return
+    hadFocus.current = false
+    value.current?.focus()
+  }, [state])
+
+  return {
+    isEditing: state !== 'closed',
+    isSaving: state === 'saving',
+    /** For the element around the editor, and for the button that opens it. */
+    editor,
+    value,
+    open: () => change('open'),
+    close,
+    /** Without a change to send the editor only closes. */
+    async commit(save: (() => Promise<boolean>) | null) {
+      if (now.current !== 'open') return
+      if (!save) return close()
+      change('saving')
+      if (await save()) close()
+      else change('open')
+    },
+  }
+}
+
+/**
+ * What is typed into an editor. It starts anew when the saved value has changed, but never under
+ * the hands of who is typing.
+ */
+export function useWorkingCopy<T>(saved: T, isEditing: boolean) {
+  const key = JSON.stringify(saved)
+  const [copy, setCopy] = useState({ key, value: saved })
+  if (copy.key !== key && !isEditing) setCopy({ key, value: saved })
+  const set = (value: T) => setCopy(({ key }) => ({ key, value }))
+  return [copy.value, set, () => set(saved)] as const
+}
+
+/** Keeps Escape from whatever the editor stands in, such as a dialog. */
+export const ownEscape = { 'data-own-escape': '' }
+
+export function keepOpenForEditors(event: KeyboardEvent): void {
+  if (event.target instanceof Element && event.target.closest('[data-own-escape]')) event.preventDefault()
+}
