@@ -1,4 +1,4 @@
-import { isAxiosError } from 'axios'
+import { refusalText } from '@/core/failureText'
 import { cdrHandlerClient } from '@/core/otherClients'
 import { digitsOf } from '@/core/phoneText'
 import type { ConversationItem, MmsMedia } from './historyRecords'
@@ -86,8 +86,3 @@ export function toSentItem(
 }
 
 const withPlus = (number: string) => (number.startsWith('+') ? number : `+${number}`)
-
-function refusalText(error: unknown, otherwise: string): string {
-  const body = isAxiosError(error) ? error.response?.data : undefined
-  return [body?.error, body?.detail].find(text => text && typeof text === 'string') ?? otherwise
-}

@@ -1,0 +1,5 @@
+import { NotificationWindowPage } from '@/features/notifications/NotificationWindowPage'
+
+export default function SmsWindow() {
+  return <NotificationWindowPage />
+}
