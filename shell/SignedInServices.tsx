@@ -1,4 +1,5 @@
 import { CallsProvider } from '@/features/calls/CallsProvider'
+import { NotificationNavigationProvider } from '@/features/notifications/NotificationNavigationProvider'
 import { AuthRefreshProvider } from './background/AuthRefreshProvider'
 import { FirstLoads } from './background/FirstLoads'
 import { IdlePreloadProvider } from './background/IdlePreloadProvider'
@@ -13,6 +14,7 @@ export function SignedInServices() {
       <AuthRefreshProvider />
       <SocketProviders />
       <CallsProvider />
+      <NotificationNavigationProvider />
       <FirstLoads />
       <UnreadBadgeSync />
       <VisibilityRefreshProvider />

@@ -50,7 +50,7 @@ export function NotificationWindowPage() {
   const pausedFrom = notices.findIndex(notice => keyOf(notice) === hovered)
   return (
     <main className="flex h-dvh flex-col justify-end">
-      <div ref={head} className="flex shrink-0 justify-end px-3 pt-2">
+      <div ref={head} className="flex shrink-0 justify-end px-3 py-2">
         <button
           type="button"
           onClick={() => {
@@ -63,7 +63,7 @@ export function NotificationWindowPage() {
         </button>
       </div>
       <div className="min-h-0 overflow-x-hidden overflow-y-auto">
-        <div ref={column} className="space-y-2 px-3 pt-2 pb-4 [&>:last-child]:scroll-mb-4">
+        <div ref={column} className="space-y-2 px-3 pt-px pb-4 [&>:last-child]:scroll-mb-4">
           {notices.map((notice, index) => (
             <NoticeCard
               key={keyOf(notice)}

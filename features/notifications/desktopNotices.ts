@@ -30,6 +30,9 @@ export interface ChatNotice extends NoticeBase {
 
 export interface EmailNotice extends NoticeBase {
   type: 'email'
+  id: string
+  /** Where it is not the id of the notice. */
+  emailId?: string
   accountId: string
   sender: string
   subject: string
@@ -38,12 +41,14 @@ export interface EmailNotice extends NoticeBase {
 
 export interface TaskNotice extends NoticeBase {
   type: 'task'
+  id: string
   title: string
   assignerName: string
 }
 
 export interface CalendarNotice extends NoticeBase {
   type: 'calendar'
+  id: string
   eventId: string
   title: string
   /** ISO time. */

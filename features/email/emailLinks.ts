@@ -1,0 +1,12 @@
+declare global {
+  interface WindowEventMap {
+    /** Asks the program to open a mail. */
+    'marnu:open-inbound-email': CustomEvent<{ accountId?: string; emailId?: string } | undefined>
+  }
+}
+
+export const OPEN_INBOUND_EMAIL_EVENT = 'marnu:open-inbound-email'
+
+export function buildEmailOpenPath(accountId: string, emailId: string): string {
+  return `/email?${new URLSearchParams({ accountId, emailId })}`
+}

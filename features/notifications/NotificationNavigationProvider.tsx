@@ -1,0 +1,81 @@
+import { useEffect, useEffectEvent } from 'react'
+import { useNavigate } from 'react-router'
+import type { HostNotice } from '@/app/bridge/messages'
+import { appBus } from '@/core/appBus'
+import { bridge } from '@/core/bridge'
+import { buildCalendarOpenPath, OPEN_CALENDAR_EVENT } from '@/features/calendar/calendarReminder'
+import { useOpenChatRoom } from '@/features/chat/useOpenChatRoom'
+import { buildEmailOpenPath, OPEN_INBOUND_EMAIL_EVENT } from '@/features/email/emailLinks'
+import { useConversationsStore } from '@/features/sms/conversationsStore'
+import { buildTaskOpenPath, OPEN_TASK_EVENT } from '@/features/tasks/taskLinks'
+import type { DesktopNotice, SmsNotice } from './desktopNotices'
+
+/** Leads to what a notice tells of: from the toasts of this page, and from the cards of the popup. */
+export function NotificationNavigationProvider() {
+  const navigate = useNavigate()
+  const openRoom = useOpenChatRoom()
+
+  const openEmail = useEffectEvent((accountId?: string, emailId?: string) => {
+    if (accountId && emailId) void navigate(buildEmailOpenPath(accountId, emailId))
+  })
+  const openTask = useEffectEvent((taskId?: string) => {
+    if (taskId) void navigate(buildTaskOpenPath(taskId))
+  })
+  const openEvent = useEffectEvent((eventId?: string) => void navigate(buildCalendarOpenPath(eventId)))
+
+  const openSms = useEffectEvent((notice: SmsNotice) => {
+    const { id, from, to } = notice
+    const conversationId = conversationOf(notice)
+    if (!conversationId) {
+      void navigate('/inbox')
+      const event = new CustomEvent('select-conversation', { detail: { from, to } })
+      // The page has to be there to hear it.
+      setTimeout(() => window.dispatchEvent(event), 100)
+      return
+    }
+    const itemId = Number(id) || null
+    useConversationsStore.getState().requestConversation(conversationId, itemId)
+    const hash = itemId ? `${conversationId}-${itemId}` : conversationId
+    void navigate(`/inbox#${hash}`, { preventScrollReset: true })
+  })
+
+  const openNotice = useEffectEvent((notice: DesktopNotice) => {
+    if (notice.type === 'sms') openSms(notice)
+    if (notice.type === 'chat' && notice.roomId) openRoom(notice.roomId, notice.messageId)
+    if (notice.type === 'task') openTask(notice.id)
+    if (notice.type === 'calendar') openEvent(notice.eventId)
+    if (notice.type === 'email') {
+      if (notice.accountId) openEmail(notice.accountId, notice.emailId ?? notice.id)
+      else void navigate('/email')
+    }
+  })
+
+  useEffect(() => {
+    const listening = new AbortController()
+    const { signal } = listening
+    window.addEventListener(
+      OPEN_INBOUND_EMAIL_EVENT,
+      ({ detail }) => openEmail(detail?.accountId, detail?.emailId),
+      { signal },
+    )
+    window.addEventListener(OPEN_TASK_EVENT, ({ detail }) => openTask(detail?.taskId), { signal })
+    window.addEventListener(OPEN_CALENDAR_EVENT, ({ detail }) => openEvent(detail?.eventId), { signal })
+    return () => listening.abort()
+  }, [])
+  useEffect(
+    () => bridge?.on('open-notification', notice => openNotice(notice as HostNotice & DesktopNotice)),
+    [],
+  )
+  // The next user must neither read nor answer what was meant for this one.
+  useEffect(() => appBus.on('auth:logout', () => bridge?.closeNotificationWindow()), [])
+  return null
+}
+
+function conversationOf({ conversationId, from, to }: SmsNotice): number | undefined {
+  if (conversationId) return conversationId
+  const { conversations } = useConversationsStore.getState()
+  return conversations.find(
+    ({ peerNumber: peer, ownerNumber: own }) =>
+      (peer === from && own === to) || (peer === to && own === from),
+  )?.id
+}

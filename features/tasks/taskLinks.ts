@@ -1,0 +1,12 @@
+declare global {
+  interface WindowEventMap {
+    /** Asks the program to open a task. */
+    'marnu:open-task': CustomEvent<{ taskId?: string } | undefined>
+  }
+}
+
+export const OPEN_TASK_EVENT = 'marnu:open-task'
+
+export function buildTaskOpenPath(taskId: string): string {
+  return `/tasks?taskId=${encodeURIComponent(taskId)}`
+}
