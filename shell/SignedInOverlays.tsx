@@ -1,3 +1,4 @@
+import { GlobalContactView } from '@/features/contacts/GlobalContactView'
 import { LinePickerDialog } from '@/features/sms/LinePickerDialog'
 import { NewConversationDialog } from '@/features/sms/NewConversationDialog'
 
@@ -5,6 +6,7 @@ import { NewConversationDialog } from '@/features/sms/NewConversationDialog'
 export function SignedInOverlays() {
   return (
     <>
+      <GlobalContactView />
       <LinePickerDialog />
       <NewConversationDialog />
     </>

@@ -1,5 +1,13 @@
 import { ArrowUp, LoaderCircle, Paperclip, Smile } from 'lucide-react'
-import { type ReactNode, type RefObject, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type ComponentProps,
+  type ReactNode,
+  type RefObject,
+  useEffectEvent,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { cn } from '@/core/cn'
 import { typeInto } from '@/core/typeInto'
 import { MmsAttachmentBar } from '@/features/contacts/MmsAttachmentBar'
@@ -9,22 +17,24 @@ import { MentionTextarea } from './MentionTextarea'
 import type { useMessageDraft } from './messageDrafts'
 import { MMS_ALLOWED_MIME_TYPES, MMS_MAX_FILES } from './mmsRules'
 
-interface MessageBoxProps {
+interface MessageFrameProps {
   draft: ReturnType<typeof useMessageDraft>
-  box: RefObject<HTMLTextAreaElement | null>
   /** False while there is nobody to write to. */
   isReady?: boolean
   onSend(): void
-  /** The buttons between files and emoji. */
-  children: ReactNode
+  /** The text box, with what sends its text and takes pasted files. */
+  field(
+    props: Pick<ComponentProps<'textarea'>, 'disabled' | 'onKeyDown' | 'onPaste' | 'className'>,
+  ): ReactNode
+  /** The buttons between files and "Send". */
+  children?: ReactNode
 }
 
-/** The text, its files and what helps to write it. */
-export function MessageBox({ draft, box, isReady = true, onSend, children }: MessageBoxProps) {
+/** A text box with files, by button, drop or paste. */
+export function MessageFrame({ draft, isReady = true, onSend, field, children }: MessageFrameProps) {
   const { files } = draft
   const [isDropTarget, setDropTarget] = useState(false)
   const takesFiles = files.isSupported && isReady
-  useCaret(box, draft)
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: files can also be chosen with the paperclip
@@ -52,26 +62,21 @@ export function MessageBox({ draft, box, isReady = true, onSend, children }: Mes
           isDropTarget && 'ring-2 ring-primary',
         )}
       >
-        <MentionTextarea
-          ref={box}
-          rows={1}
-          aria-label="Message"
-          placeholder="Write a message...."
-          value={draft.text}
-          onChange={draft.setText}
-          disabled={!isReady}
-          onKeyDown={event => {
+        {field({
+          disabled: !isReady,
+          onKeyDown(event) {
             if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return
             event.preventDefault()
             onSend()
-          }}
-          onPaste={event => {
+          },
+          onPaste(event) {
             if (!takesFiles || event.clipboardData.files.length === 0) return
             event.preventDefault()
             void files.addFiles(event.clipboardData.files)
-          }}
-          className="max-h-40 min-h-8 flex-1 resize-none border-0 bg-transparent px-2.5 py-1.5 text-sm shadow-none focus-visible:ring-0 disabled:opacity-100 dark:bg-transparent"
-        />
+          },
+          className:
+            'max-h-40 min-h-8 flex-1 resize-none border-0 bg-transparent px-2.5 py-1.5 text-sm shadow-none focus-visible:ring-0 disabled:opacity-100 dark:bg-transparent',
+        })}
         <div className="flex h-8 items-center gap-0.5">
           {files.isSupported && (
             <AttachButton
@@ -80,7 +85,6 @@ export function MessageBox({ draft, box, isReady = true, onSend, children }: Mes
             />
           )}
           {children}
-          <EmojiButton disabled={!isReady} box={box} />
           <SendButton
             isSending={draft.isSending}
             disabled={!isReady || draft.isEmpty || draft.isSending || files.isUploading}
@@ -89,6 +93,35 @@ export function MessageBox({ draft, box, isReady = true, onSend, children }: Mes
         </div>
       </div>
     </div>
+  )
+}
+
+interface MessageBoxProps extends Omit<MessageFrameProps, 'field'> {
+  box: RefObject<HTMLTextAreaElement | null>
+}
+
+/** The text, its files and what helps to write it. */
+export function MessageBox({ box, children, ...props }: MessageBoxProps) {
+  const { draft, isReady = true } = props
+  useCaret(box, draft)
+  return (
+    <MessageFrame
+      {...props}
+      field={field => (
+        <MentionTextarea
+          ref={box}
+          rows={1}
+          aria-label="Message"
+          placeholder="Write a message...."
+          value={draft.text}
+          onChange={draft.setText}
+          {...field}
+        />
+      )}
+    >
+      {children}
+      <EmojiButton disabled={!isReady} box={box} />
+    </MessageFrame>
   )
 }
 
@@ -120,7 +153,8 @@ function AttachButton({ disabled, onChoose }: { disabled: boolean; onChoose(file
         }}
       />
       <IconButton
-        label="Attach a photo or video (MMS)"
+        label="Attach file"
+        title="Attach a photo or video (MMS)"
         disabled={disabled}
         onClick={() => input.current?.click()}
       >
