@@ -1,4 +1,5 @@
 import { GlobalContactView } from '@/features/contacts/GlobalContactView'
+import { NoteDialog } from '@/features/notes/NoteDialog'
 import { LinePickerDialog } from '@/features/sms/LinePickerDialog'
 import { NewConversationDialog } from '@/features/sms/NewConversationDialog'
 
@@ -9,6 +10,7 @@ export function SignedInOverlays() {
       <GlobalContactView />
       <LinePickerDialog />
       <NewConversationDialog />
+      <NoteDialog />
     </>
   )
 }
