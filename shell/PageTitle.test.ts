@@ -1,0 +1,10 @@
+import { expect, it } from 'vitest'
+import { windowTitle } from './PageTitle'
+
+it.each([
+  ['/', undefined, 'Marnu'],
+  ['/settings/profile', undefined, 'Profile · Settings · Marnu'],
+  ['/contacts/', 'Ann Lee', 'Ann Lee — Contacts · Marnu'],
+  ['/chats/direct', null, 'Direct · Marnu'],
+  ['/settings/sign-in-history', null, 'Sign In History · Marnu'],
+])('%s with %s is called "%s"', (path, entity, title) => expect(windowTitle(path, entity)).toBe(title))
