@@ -1,4 +1,4 @@
-import { NotificationWindowPage } from '@/features/notifications/NotificationWindowPage'
+import { NotificationWindowPage } from '@/features/notifications/popup/NotificationWindowPage'
 
 export default function SmsWindow() {
   return <NotificationWindowPage />

@@ -3,7 +3,9 @@ import { type ComponentType, lazy } from 'react'
 type Load = () => Promise<{ default: ComponentType }>
 
 /** The pages below /settings, in the order in which their code is fetched ahead of use. */
-const pages: Record<string, Load> = {}
+const pages: Record<string, Load> = {
+  '/settings/notifications': () => import('@/features/notifications/settings/NotificationSettingsPanel'),
+}
 
 export const SETTINGS_ROUTES: Record<string, ComponentType> = Object.fromEntries(
   Object.entries(pages).map(([path, load]) => [path, lazy(load)]),

@@ -1,7 +1,7 @@
 import { ArrowUp, Check, LoaderCircle } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
-import type { ChatNotice, SmsNotice } from './desktopNotices'
+import type { ChatNotice, SmsNotice } from '../desktopNotices'
 import { NoticeAction } from './NoticeAction'
 import { sendReply } from './sendReply'
 

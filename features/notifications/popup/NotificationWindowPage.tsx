@@ -2,9 +2,9 @@ import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useStat
 import { bridge } from '@/core/bridge'
 import { followTheme } from '@/core/theme'
 import { useFramelessBody } from '@/core/useFramelessBody'
-import type { DesktopNotice } from './desktopNotices'
+import type { DesktopNotice } from '../desktopNotices'
+import { followDurations } from '../noticeDurations'
 import { NoticeCard } from './NoticeCard'
-import { followDurations } from './noticeDurations'
 
 /** The popup at the corner of the screen: what came in while the user works elsewhere. */
 export function NotificationWindowPage() {

@@ -1,10 +1,10 @@
 import { X } from 'lucide-react'
 import { type CSSProperties, memo, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { IconButton } from '@/ui/IconButton'
-import type { DesktopNotice } from './desktopNotices'
+import type { DesktopNotice } from '../desktopNotices'
+import { useNotificationDurationStore } from '../noticeDurations'
 import { NoticeAction } from './NoticeAction'
 import { noticeContent } from './noticeContent'
-import { useNotificationDurationStore } from './noticeDurations'
 import { QuickReply } from './QuickReply'
 
 interface NoticeCardProps {

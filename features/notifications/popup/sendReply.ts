@@ -3,7 +3,7 @@ import { useAuthStore } from '@/core/session'
 import { chatApi, roomIri } from '@/features/chat/chatApi'
 import { usePhoneStore } from '@/features/sms/phoneStore'
 import { sendSmsViaProvider } from '@/features/sms/sendSms'
-import type { ChatNotice, SmsNotice } from './desktopNotices'
+import type { ChatNotice, SmsNotice } from '../desktopNotices'
 
 /** Answers a message from its card. Never fails: the result is the reason for the user, or null when it went out. */
 export async function sendReply(notice: SmsNotice | ChatNotice, text: string): Promise<string | null> {

@@ -1,0 +1,204 @@
+import { Bell, CheckCheck } from 'lucide-react'
+import { type KeyboardEvent, memo, useState } from 'react'
+import { cn } from '@/core/cn'
+import { Button } from '@/ui/Button'
+import { NATIVE_BUTTON_CLASS } from '@/ui/native'
+import { Skeleton } from '@/ui/Skeleton'
+import { useGrowingList } from '@/ui/useGrowingList'
+import { isNotificationRead, type Notification } from '../notificationRecords'
+import { useNotificationsStore } from '../notificationsStore'
+import { TypeAndTime, TypeIcon } from './NotificationParts'
+
+export function NotificationList() {
+  const notifications = useNotificationsStore(s => s.notifications)
+  const selectedId = useNotificationsStore(s => s.selectedNotificationId)
+  const { shown, onScroll } = useGrowingList(notifications)
+  const [focusedId, setFocusedId] = useState<string | null>(null)
+  const tabStop =
+    [focusedId, String(selectedId)].find(id => shown.some(one => String(one.id) === id)) ??
+    String(shown[0]?.id)
+
+  return (
+    <section aria-label="Notifications" className="flex h-full flex-col">
+      <Head />
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys move between the rows */}
+      <div
+        className="min-h-0 flex-1 overflow-y-auto py-1.5"
+        onScroll={onScroll}
+        onKeyDown={moveFocus}
+        onFocus={({ target }) => setFocusedId(target.dataset.notification ?? focusedId)}
+      >
+        {shown.map(notification => (
+          <NotificationRow
+            key={notification.id}
+            notification={notification}
+            isSelected={notification.id === selectedId}
+            isTabStop={String(notification.id) === tabStop}
+          />
+        ))}
+        {notifications.length === 0 ? <NothingListed /> : shown.length === notifications.length && <More />}
+      </div>
+    </section>
+  )
+}
+
+function Head() {
+  const unreadCount = useNotificationsStore(s => s.totalUnreadCount)
+  const isEmpty = useNotificationsStore(s => s.notifications.length === 0)
+  return (
+    <header className="flex min-h-15 shrink-0 items-center gap-3 border-b border-border px-5 py-2.5">
+      <Bell className="size-4 shrink-0 text-muted-foreground" />
+      <div className="min-w-0 flex-1">
+        <h1 className="text-[15px]/5 font-semibold">Notifications</h1>
+        <p className={cn('text-xs text-muted-foreground', isEmpty && 'animate-late')}>
+          {unreadCount > 0 ? `${unreadCount} unread` : isEmpty ? 'No notifications yet' : 'All caught up'}
+        </p>
+      </div>
+      <MarkAllRead />
+    </header>
+  )
+}
+
+function MarkAllRead() {
+  const hasUnread = useNotificationsStore(s => s.notifications.some(one => !isNotificationRead(one)))
+  const [isMarking, setMarking] = useState(false)
+  if (!hasUnread) return null
+
+  async function markAll() {
+    setMarking(true)
+    const { notifications, markAsRead } = useNotificationsStore.getState()
+    for (const notification of notifications) await markAsRead(notification.id)
+    setMarking(false)
+  }
+
+  return (
+    <Button
+      type="button"
+      variant="outline"
+      className={NATIVE_BUTTON_CLASS}
+      disabled={isMarking}
+      onClick={() => void markAll()}
+    >
+      <CheckCheck className="size-3.5" />
+      Mark all read
+    </Button>
+  )
+}
+
+interface RowProps {
+  notification: Notification
+  isSelected: boolean
+  isTabStop: boolean
+}
+
+const NotificationRow = memo(function NotificationRow({ notification, isSelected, isTabStop }: RowProps) {
+  const { id, title, description, notificationType, createdAt } = notification
+  const isRead = isNotificationRead(notification)
+  return (
+    <button
+      type="button"
+      data-notification={id}
+      aria-current={isSelected || undefined}
+      tabIndex={isTabStop ? 0 : -1}
+      onClick={() => useNotificationsStore.getState().selectNotification(id)}
+      className={cn(
+        'mx-1.5 flex w-[calc(100%-12px)] items-start gap-3 rounded-lg px-3 py-2 text-left outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset',
+        isSelected && 'bg-accent hover:bg-accent',
+      )}
+    >
+      <TypeIcon type={notificationType} />
+      <span className="min-w-0 flex-1">
+        <span className={cn('block truncate text-ui', isRead ? 'text-foreground/85' : 'font-semibold')}>
+          {title}
+        </span>
+        {description && <span className="block truncate text-xs text-muted-foreground">{description}</span>}
+        <TypeAndTime type={notificationType} time={createdAt} />
+      </span>
+      {!isRead && (
+        <span className="mt-0.5 shrink-0 rounded-full bg-link/12 px-2 text-2xs/[18px] font-medium text-link">
+          Unread
+        </span>
+      )}
+    </button>
+  )
+})
+
+function More() {
+  const hasNext = useNotificationsStore(s => s.hasNext)
+  const isLoading = useNotificationsStore(s => s.loadingMore)
+  if (!hasNext) return null
+  return (
+    <div className="flex justify-center py-3">
+      <Button
+        type="button"
+        variant="outline"
+        className={NATIVE_BUTTON_CLASS}
+        disabled={isLoading}
+        onClick={() => void useNotificationsStore.getState().fetchMore()}
+      >
+        {isLoading ? 'Loading…' : 'Load more'}
+      </Button>
+    </div>
+  )
+}
+
+/** In the place of the rows: they are on their way, could not come, or there are none. */
+function NothingListed() {
+  const isLoading = useNotificationsStore(s => s.loading)
+  const hasFailed = useNotificationsStore(s => s.error !== null)
+  if (isLoading) return <RowsToCome />
+  if (hasFailed) {
+    return (
+      <div className="flex flex-col items-center gap-3 px-6 py-16 text-muted-foreground">
+        Failed to load notifications.
+        <Button
+          variant="outline"
+          size="sm"
+          onClick={() => void useNotificationsStore.getState().fetchNotifications()}
+        >
+          Try again
+        </Button>
+      </div>
+    )
+  }
+  return (
+    <div className="flex animate-late flex-col items-center gap-1 px-6 py-16 text-center text-muted-foreground">
+      <Bell className="mb-1 size-6" />
+      <h2 className="font-medium text-foreground">No notifications</h2>
+      <p className="max-w-72 text-balance">
+        You're all caught up. Billing, system, alert, and email messages will show up here.
+      </p>
+    </div>
+  )
+}
+
+function RowsToCome() {
+  return (
+    <div role="status" aria-label="Loading" className="animate-late">
+      {[1, 2, 3].map(row => (
+        <div key={row} className="flex gap-3 px-4.5 py-2">
+          <Skeleton className="size-8 rounded-full" />
+          <div className="flex-1 space-y-2 py-1">
+            <Skeleton className="h-3 w-2/5" />
+            <Skeleton className="h-3 w-4/5" />
+          </div>
+        </div>
+      ))}
+    </div>
+  )
+}
+
+function moveFocus(event: KeyboardEvent<HTMLElement>) {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+  if (!step) return
+  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-notification]')]
+  const next = rows[rows.indexOf(document.activeElement as HTMLElement) + step]
+  if (!next) return
+  event.preventDefault()
+  next.focus()
+}
+
+/** Back to where the user was in the list. */
+export function focusRow(id: Notification['id']): void {
+  document.querySelector<HTMLElement>(`[data-notification="${CSS.escape(String(id))}"]`)?.focus()
+}
