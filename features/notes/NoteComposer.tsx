@@ -6,6 +6,7 @@ import { Textarea } from '@/ui/Textarea'
 import { FileButton } from './FileButton'
 import { NoteAttachmentUploadList } from './NoteAttachmentUploadList'
 import { NoteRecipientsPicker } from './NoteRecipientsPicker'
+import { setNoteDraft, useNoteDrafts } from './noteDrafts'
 import { EVERYONE_RECIPIENTS, resolveNoteRecipients } from './noteRecipients'
 import { type Note, type NoteReference, noteRefKey } from './noteRecords'
 import { notesErrorMessage } from './notesClient'
@@ -20,14 +21,16 @@ interface NoteComposerProps extends NoteReference {
   onCreated?(note: Note): void
 }
 
-/** Writes a new note. What is typed belongs to its reference: with another one it starts empty. */
+/** Writes a new note. Text and files belong to its reference: with another one it starts anew. */
 export function NoteComposer(props: NoteComposerProps) {
-  return <Composer key={noteRefKey(props.refType, props.refId)} {...props} />
+  const draftKey = noteRefKey(props.refType, props.refId)
+  return <Composer key={draftKey} draftKey={draftKey} {...props} />
 }
 
-function Composer(props: NoteComposerProps) {
+function Composer(props: NoteComposerProps & { draftKey: string }) {
   const { refType, refId, className, placeholder = 'Write a note…', compact = false, onCreated } = props
-  const [text, setText] = useState('')
+  const text = useNoteDrafts(drafts => drafts[props.draftKey] ?? '')
+  const setText = (draft: string) => setNoteDraft(props.draftKey, draft)
   const [isSaving, setSaving] = useState(false)
   const [recipients, setRecipients] = useState(EVERYONE_RECIPIENTS)
   const [isDropTarget, setDropTarget] = useState(false)

@@ -45,6 +45,11 @@ interface Lists {
   /** By `noteRefKey`. */
   buckets: Readonly<Record<string, NoteBucket>>
   feed: NotesFeed
+  /**
+   * What the search of the notes page has found. Here, so that the user's own edits and deletions
+   * reach it; those of colleagues come with the next search.
+   */
+  found: readonly Note[]
 }
 
 interface LoadOptions {
@@ -60,6 +65,7 @@ interface NotesState extends Lists {
   loadMany(refType: NoteRefType, refIds: readonly (string | number)[], options?: LoadOptions): Promise<void>
   loadFeed(filters: NotesFeedFilters, options?: LoadOptions): Promise<void>
   loadMoreFeed(): Promise<void>
+  changeFound(change: (found: readonly Note[]) => readonly Note[]): void
 
   /** The writes fail with the service's error when the lists are right again. */
   create(input: NoteCreateInput): Promise<Note>
@@ -96,7 +102,10 @@ let feedLoad: { filters: string } | null = null
 const gone = new Set<string>()
 
 export const useNotesStore = create<NotesState>()((set, get) => {
-  const lists = pendingChanges<Lists>(() => ({ buckets: get().buckets, feed: get().feed }), set)
+  const lists = pendingChanges<Lists>(() => {
+    const { buckets, feed, found } = get()
+    return { buckets, feed, found }
+  }, set)
 
   const changeBuckets = (keys: readonly string[], change: (bucket: NoteBucket, key: string) => NoteBucket) =>
     lists.receive(now => ({
@@ -129,6 +138,7 @@ export const useNotesStore = create<NotesState>()((set, get) => {
   return {
     buckets: {},
     feed: emptyFeed,
+    found: [],
 
     async load(refType, refId, { force = false } = {}) {
       const key = noteRefKey(refType, refId)
@@ -213,6 +223,9 @@ export const useNotesStore = create<NotesState>()((set, get) => {
       })
     },
 
+    changeFound: change =>
+      lists.receive(now => ({ ...now, found: change(now.found).filter(({ id }) => !gone.has(id)) })),
+
     async create(input) {
       const mine = session
       const note = await notesApi.createNote(input)
@@ -228,12 +241,13 @@ export const useNotesStore = create<NotesState>()((set, get) => {
       if (mine !== session) return note
       changeBuckets([noteRefKey(note.refType, note.refId)], bucket => withNote(bucket, note))
       changeFeed(feed => (feed.items.some(one => one.id === id) ? withNote(feed, note) : feed))
+      get().changeFound(found => found.map(one => (one.id === id ? note : one)))
       return note
     },
 
     remove: note =>
       lists.change(
-        now => withoutNote(now, note),
+        now => ({ ...withoutNote(now, note), found: now.found.filter(({ id }) => id !== note.id) }),
         async () => {
           const mine = session
           await notesApi.deleteNote(note.id)
@@ -262,7 +276,7 @@ export const useNotesStore = create<NotesState>()((set, get) => {
       feedLoad = null
       gone.clear()
       lists.reset()
-      set({ buckets: {}, feed: emptyFeed })
+      set({ buckets: {}, feed: emptyFeed, found: [] })
     },
   }
 })
@@ -307,6 +321,7 @@ function withoutNote(lists: Lists, { id, refType, refId }: NoteReference & { id:
   const key = noteRefKey(refType, refId)
   const bucket = lists.buckets[key]
   return {
+    ...lists,
     buckets: bucket ? { ...lists.buckets, [key]: without(bucket, id) } : lists.buckets,
     feed: without(lists.feed, id),
   }

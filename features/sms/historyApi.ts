@@ -51,6 +51,9 @@ export const historyApi = {
   items: async (query: HistoryQuery) =>
     (await list<ConversationItem>('/api/conversation_items', query)).items,
 
+  item: async (id: string | number): Promise<ConversationItem> =>
+    readRecord((await historyClient.get(`/api/conversation_items/${encodeURIComponent(id)}`)).data),
+
   addReaction: (itemId: number, emoji: string) =>
     post<ConversationItemReaction>(`/api/conversation_items/${itemId}/reactions`, { emoji }),
 

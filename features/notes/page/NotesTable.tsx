@@ -1,0 +1,166 @@
+import { useVirtualizer } from '@tanstack/react-virtual'
+import { CircleAlert, LoaderCircle, StickyNote } from 'lucide-react'
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react'
+import { cn } from '@/core/cn'
+import type { Contact } from '@/features/contacts/contactRecords'
+import { Button } from '@/ui/Button'
+import { NATIVE_TABLE_HEADER_CLASS, NATIVE_TH_CLASS } from '@/ui/native'
+import { Skeleton } from '@/ui/Skeleton'
+import type { Note } from '../noteRecords'
+import { NoteRow, type NoteRowActions } from './NoteRow'
+
+const ROW_HEIGHT = 48
+
+interface NotesTableProps {
+  notes: readonly Note[]
+  loading: boolean
+  loadingMore: boolean
+  hasNext: boolean
+  error: string | null
+  emptyText: string
+  getContact(id: string): Contact | undefined
+  canOpenTasks: boolean
+  actions: NoteRowActions
+  onLoadMore(): void
+  onRetry?(): void
+}
+
+/** Draws the rows in sight; the arrow keys move between them. */
+export function NotesTable(props: NotesTableProps) {
+  const { notes, loading, loadingMore, hasNext, error, emptyText, onLoadMore, onRetry } = props
+  const scroller = useRef<HTMLDivElement>(null)
+  const [focusedId, setFocusedId] = useState<string | null>(null)
+  const list = useVirtualizer({
+    count: notes.length,
+    getScrollElement: () => scroller.current,
+    estimateSize: () => ROW_HEIGHT,
+    overscan: 8,
+  })
+  const drawn = list.getVirtualItems()
+  const above = drawn[0]?.start ?? 0
+  const below = list.getTotalSize() - (drawn.at(-1)?.end ?? 0)
+  const isFocusedDrawn = drawn.some(({ index }) => notes[index]?.id === focusedId)
+
+  return (
+    <div ref={scroller} className="min-h-0 flex-1 overflow-auto">
+      <table aria-rowcount={notes.length + 1} className="w-full table-fixed border-separate border-spacing-0">
+        <thead>
+          <tr>
+            <Heading className="pl-4 md:pl-6">Note</Heading>
+            <Heading className="w-[38%] md:w-[24%]">Attached to</Heading>
+            <Heading className="w-[17%] max-md:hidden">Author</Heading>
+            <Heading className="w-32 max-md:hidden">Created</Heading>
+            <Heading className="w-13">
+              <span className="sr-only">Actions</span>
+            </Heading>
+          </tr>
+        </thead>
+        <tbody
+          onKeyDown={moveFocus}
+          onFocus={({ target }) => setFocusedId(target.closest('tr')?.dataset.note ?? null)}
+        >
+          {above > 0 && <Gap height={above} />}
+          {drawn.map(({ index }) => {
+            const note = notes[index]!
+            return (
+              <NoteRow
+                key={note.id}
+                note={note}
+                position={index + 1}
+                contact={note.refType === 'contact' ? props.getContact(note.refId) : undefined}
+                canOpenTasks={props.canOpenTasks}
+                isTabStop={isFocusedDrawn ? note.id === focusedId : index === drawn[0]?.index}
+                actions={props.actions}
+              />
+            )
+          })}
+          {below > 0 && <Gap height={below} />}
+          {notes.length === 0 && loading && <Placeholders />}
+        </tbody>
+      </table>
+      {notes.length === 0 &&
+        !loading &&
+        (error ? (
+          <Message role="alert">
+            <CircleAlert className="size-6 text-destructive" />
+            {error}
+            {onRetry && (
+              <Button variant="outline" size="sm" onClick={onRetry}>
+                Try again
+              </Button>
+            )}
+          </Message>
+        ) : (
+          <Message>
+            <StickyNote className="size-6" />
+            {emptyText}
+          </Message>
+        ))}
+      {hasNext && !loading && (
+        <div className="flex justify-center py-2">
+          <Button variant="ghost" size="sm" disabled={loadingMore} onClick={onLoadMore}>
+            {loadingMore && <LoaderCircle className="animate-spin" />}
+            Load more
+          </Button>
+        </div>
+      )}
+    </div>
+  )
+}
+
+function Heading({ className, children }: { className?: string; children: ReactNode }) {
+  return (
+    <th scope="col" className={cn(NATIVE_TABLE_HEADER_CLASS, NATIVE_TH_CLASS, className)}>
+      {children}
+    </th>
+  )
+}
+
+/** Stands for the rows that are out of sight. */
+function Gap({ height }: { height: number }) {
+  return (
+    <tr aria-hidden>
+      <td colSpan={5} className="p-0" style={{ height }} />
+    </tr>
+  )
+}
+
+function Placeholders() {
+  return Array.from({ length: 8 }, (_, row) => (
+    <tr key={row} aria-hidden className="h-12 animate-late">
+      <td className="pr-3 pl-4 md:pl-6">
+        <Skeleton className="h-3 w-4/5" />
+      </td>
+      <td className="px-3">
+        <Skeleton className="h-3 w-28 max-w-full" />
+      </td>
+      <td className="px-3 max-md:hidden">
+        <Skeleton className="h-3 w-24" />
+      </td>
+      <td className="px-3 max-md:hidden">
+        <Skeleton className="h-3 w-16" />
+      </td>
+      <td />
+    </tr>
+  ))
+}
+
+function Message({ role, children }: { role?: 'alert'; children: ReactNode }) {
+  return (
+    <div
+      role={role}
+      className="flex flex-col items-center gap-3 px-6 py-16 text-center text-muted-foreground"
+    >
+      {children}
+    </div>
+  )
+}
+
+function moveFocus(event: KeyboardEvent<HTMLElement>): void {
+  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
+  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('tr[data-note]')]
+  const from = rows.indexOf(event.target as HTMLElement)
+  if (!step || from < 0) return
+  event.preventDefault()
+  rows[from + step]?.focus()
+}
