@@ -67,7 +67,11 @@ function ScrolledList(props: ConversationsListProps) {
 
   const [focusedId, setFocusedId] = useState<number | null>(null)
   const drawnIds = [...pins.map(pin => pin.conversation.id), ...drawn.map(({ key }) => Number(key))]
-  const tabStop = [focusedId, selectedId].find(id => id !== null && drawnIds.includes(id)) ?? drawnIds[0]
+  // With nothing focused or selected the stop stays where it is, whatever comes in above.
+  const [lastStop, setLastStop] = useState<number | null>(null)
+  const tabStop =
+    [focusedId, selectedId, lastStop].find(id => id !== null && drawnIds.includes(id)) ?? drawnIds[0] ?? null
+  if (tabStop !== lastStop) setLastStop(tabStop)
 
   const renderRow = (conversation: Conversation) => (
     <ConversationRow
