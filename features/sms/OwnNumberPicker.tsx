@@ -60,17 +60,10 @@ export function PhoneSelector(props: PhoneSelectorProps) {
               ) : (
                 <CompanyTileStack companies={companies} large />
               ))}
-            <span className="min-w-0 flex-1">
+            <span className={cn('min-w-0 flex-1', current && texts[1] && 'pr-5')}>
               <span className="block truncate text-ui font-medium">{texts[0]}</span>
               {texts[1] && (
-                <span
-                  className={cn(
-                    'block truncate text-2xs text-muted-foreground tabular-nums',
-                    current && 'pr-5',
-                  )}
-                >
-                  {texts[1]}
-                </span>
+                <span className="block truncate text-2xs text-muted-foreground tabular-nums">{texts[1]}</span>
               )}
             </span>
             <ChevronsUpDown className="size-3.5 shrink-0 text-muted-foreground" />
@@ -81,9 +74,9 @@ export function PhoneSelector(props: PhoneSelectorProps) {
             label="Copy phone number"
             title="Copy"
             onClick={() => copyPhoneNumber(current.number)}
-            className="absolute right-7 bottom-0.5 size-5"
+            className="absolute top-1/2 right-7 size-6 -translate-y-1/2"
           >
-            <Copy className="size-3" />
+            <Copy className="size-3.5" />
           </IconButton>
         )}
       </div>
