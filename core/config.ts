@@ -50,6 +50,8 @@ export const deployment = Object.freeze({
   stunHosts: pick(import.meta.env, 'STUN_HOSTS', deploymentSettings.stunHosts.join())
     .split(',')
     .filter(host => host !== ''),
+  /** The dots of live calls grouped by company: any CSS colour by the company's name. */
+  callGroupColors: deploymentSettings.callGroupColors as Partial<Record<string, string>>,
   /** How the service calls this program among its clients. */
   desktopClientKind: deploymentSettings.desktopClientKind,
   errorReportingUrl: deploymentSettings.errorReportingUrl,

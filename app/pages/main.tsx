@@ -52,6 +52,7 @@ function routesOf(frame: Frame) {
     .filter(route => route.frame === frame)
     .map(({ path, page }) => ({
       path,
+      HydrateFallback: Fragment,
       lazy: async () => ({ Component: (await pages[`./${page}.tsx`]?.())?.default ?? EmptyPage }),
     }))
 }

@@ -77,7 +77,9 @@ export function SidebarCallInput({ embedded = false }: SidebarCallInputProps) {
     if (!canCall || !from) return
     setIsCalling(true)
     try {
-      if (await useActiveCallsStore.getState().makeCall(target, from)) setDialText('')
+      const id = await useActiveCallsStore.getState().makeCall(target, from)
+      // What was typed since belongs to the next call.
+      if (id) setDialText(now => (now === dialText ? '' : now))
       else console.error('[SidebarCallInput] Call failed: the call could not be placed')
     } catch (error) {
       console.error('[SidebarCallInput] Call failed:', error instanceof Error ? error.message : error)

@@ -1,16 +1,10 @@
 import type { DesktopBridge, HostMessages } from '@/app/bridge/messages'
 import { bridge } from '@/core/bridge'
 import { getCompanyCountry, toDialNumber } from '@/features/sms/phoneNumberText'
-import {
-  type ActiveCall,
-  resolveOutboundFrom,
-  useActiveCallsStore,
-} from '@/features/softphone/activeCallsStore'
-
-/** What the host's call window and tray show: a supervisor who listens in is no call. */
-function shownCalls(calls: readonly ActiveCall[]): ActiveCall[] {
-  return calls.filter(call => !call.isMonitor && call.state !== 'ended')
-}
+import { placeCall } from '@/features/sms/placeCall'
+import { resolveOutboundFrom, useActiveCallsStore } from '@/features/softphone/activeCallsStore'
+import { followUpFromCall } from './callFollowUp'
+import { liveCallsOf } from './liveCalls'
 
 /** The host's part in calling: links with numbers, the buttons of the call window, the list of live calls. Returns its undo. */
 export function serveHostCalls(): () => void {
@@ -21,10 +15,16 @@ export function serveHostCalls(): () => void {
   let shown = 0
 
   const sync = () => {
-    const calls = shownCalls(store().calls)
+    const calls = liveCallsOf(store().calls)
     host.send('active-calls-sync', calls)
-    if (calls.length !== shown && calls.length > 0 && !isFullScreen) host.send('show-call-window')
+    if (calls.length === shown) return
     shown = calls.length
+    showCalls()
+  }
+  /** In full screen the page shows them itself. */
+  const showCalls = () => {
+    if (isFullScreen) store().setCallsWindowOpen(shown > 0)
+    else if (shown > 0) host.send('show-call-window')
   }
   const forward = <M extends keyof HostMessages>(message: M, act: (payload: HostMessages[M]) => unknown) =>
     host.on(message, payload => void act(payload))
@@ -38,18 +38,22 @@ export function serveHostCalls(): () => void {
     forward('send-dtmf', ({ callId, tone }) => store().sendDTMF(callId, tone)),
     forward('transfer-call', ({ callId, extension }) => store().transferCall(callId, extension)),
     forward('deflect-call', ({ callId, extension }) => store().deflectCall(callId, extension)),
+    forward('call-follow-up', followUpFromCall),
     forward('fullscreen-state-changed', value => {
       isFullScreen = value
-      // The window comes back for calls that the page has shown meanwhile.
-      if (!value && shown > 0) host.send('show-call-window')
+      showCalls()
     }),
     useActiveCallsStore.subscribe((now, before) => {
       if (now.calls !== before.calls) sync()
     }),
     serveDialLinks(host),
   ]
+  // The host may still show calls of a page that was loaded anew.
+  sync()
   return () => {
     for (const end of endings) end()
+    // Nobody follows the call window's buttons any more, nor tells the host that the calls have ended.
+    host.send('active-calls-sync', [])
   }
 }
 
@@ -57,7 +61,7 @@ export function serveHostCalls(): () => void {
 async function dialLink(link: string): Promise<void> {
   const number = toDialNumber(link, getCompanyCountry())
   const from = resolveOutboundFrom(number)
-  if (from) await useActiveCallsStore.getState().makeCall(number, from)
+  if (from) await placeCall(number, from)
 }
 
 /** Until the phone is registered the host keeps the number: nobody listens for it yet. */

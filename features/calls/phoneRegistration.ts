@@ -3,6 +3,7 @@ import type { Profile } from '@/core/records'
 import { useAuthStore } from '@/core/session'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { buildSipServerUrl, useSipTransportStore } from '@/features/softphone/sipTransportStore'
+import { lookupCallerInfo } from './callerLookup'
 
 /**
  * The phone was started for this session, and from then on keeps itself registered.
@@ -30,14 +31,15 @@ export function keepPhoneRegistered(): () => void {
 }
 
 function start(): void {
-  const { isLoggedIn, user } = useAuthStore.getState()
+  // A profile from an earlier run may hold an old password, and a refusal is final.
+  const { isLoggedIn, sessionReady, user } = useAuthStore.getState()
   const { isConnected, isConnecting, connect } = useActiveCallsStore.getState()
-  if (isStarted || !isLoggedIn || !user || isConnected || isConnecting) return
+  if (isStarted || !isLoggedIn || !sessionReady || !user || isConnected || isConnecting) return
   const { sipExtension: extension, sipPassword: password } = user
   const domain = sipDomainOf(user)
   if (!extension || !password || !domain) return
   isStarted = true
-  void connect({ extension, password, domain, sipServer: buildSipServerUrl(domain) })
+  void connect({ extension, password, domain, sipServer: buildSipServerUrl(domain) }, lookupCallerInfo)
 }
 
 async function restart(transport: string): Promise<void> {

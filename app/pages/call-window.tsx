@@ -1,0 +1,5 @@
+import { CallWindowPage } from '@/features/calls/CallWindowPage'
+
+export default function CallWindow() {
+  return <CallWindowPage />
+}

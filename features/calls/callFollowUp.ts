@@ -1,0 +1,49 @@
+import type { CallFollowUp } from '@/app/bridge/messages'
+import { digitsOf, formatPhoneNumber } from '@/core/phoneText'
+import { useContactsStore } from '@/features/contacts/contactsStore'
+import { useConversationsStore } from '@/features/sms/conversationsStore'
+import { contactNameOf } from '@/features/sms/conversationText'
+import { addToCalendarFrom } from '@/features/sms/dialogOpeners'
+import { createTaskFrom } from '@/features/tasks/taskDraft'
+
+type FollowUpRequest = Omit<CallFollowUp, 'localNumber'> & Partial<Pick<CallFollowUp, 'localNumber'>>
+
+/** Opens a new task or event that names whom the call was with. */
+export function followUpFromCall({
+  kind,
+  remoteNumber,
+  localNumber = '',
+  remoteName,
+}: FollowUpRequest): void {
+  const contact = useContactsStore.getState().findContact(localNumber, remoteNumber)
+  const contactName = contactNameOf(contact)
+  const phone = formatPhoneNumber(remoteNumber)
+  const displayName = contactName || remoteName?.trim() || phone
+
+  if (kind === 'event') {
+    const known =
+      contact && contactName ? { id: contact.id, name: contactName, avatar: contact.avatar } : null
+    addToCalendarFrom({ displayName, peerNumber: remoteNumber, contact: known })
+    return
+  }
+  const conversation = findConversation(remoteNumber, localNumber)
+  createTaskFrom({
+    title: displayName,
+    description: contact ? '' : `Phone: ${phone}`,
+    sources: conversation ? [{ type: 'conversation', referenceId: String(conversation.id) }] : [],
+  })
+}
+
+/** Without an own number any of the own lines will do. */
+function findConversation(remoteNumber: string, localNumber: string) {
+  const peer = digitsOf(remoteNumber)
+  const own = digitsOf(localNumber)
+  // A caller who hides the number has no digits.
+  if (!peer) return undefined
+  return useConversationsStore
+    .getState()
+    .conversations.find(
+      ({ peerNumber, ownerNumber }) =>
+        digitsOf(peerNumber) === peer && (!own || digitsOf(ownerNumber) === own),
+    )
+}

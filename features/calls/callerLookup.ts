@@ -1,0 +1,32 @@
+import { userDisplayName } from '@/core/text'
+import { useContactsStore } from '@/features/contacts/contactsStore'
+import { contactNameOf } from '@/features/sms/conversationText'
+import { usePhoneStore } from '@/features/sms/phoneStore'
+import type { CallerInfo } from '@/features/softphone/callsAgent'
+import { useUsersStore } from '@/features/team/usersStore'
+
+/** Who is at the other end of a new call: a colleague, or a contact of the own line. */
+export function lookupCallerInfo(remoteNumber: string, localNumber?: string): CallerInfo | undefined {
+  const colleagues = Object.values(useUsersStore.getState().usersByUuid)
+  const colleague = remoteNumber && colleagues.find(({ sipExtension }) => sipExtension === remoteNumber)
+  if (colleague) {
+    return {
+      name: userDisplayName(colleague) || `Ext. ${remoteNumber}`,
+      phone: remoteNumber,
+      avatar: colleague.avatarUrl || undefined,
+    }
+  }
+  const contact = localNumber && useContactsStore.getState().findContact(localNumber, remoteNumber)
+  if (!contact) return undefined
+  const line = usePhoneStore.getState().phoneNumbers.find(({ number }) => number === localNumber)
+  const companyColor = line?.companyColor || undefined
+  return {
+    name: contactNameOf(contact),
+    phone: remoteNumber,
+    avatar: contact.avatar || undefined,
+    company: contact.companyName || undefined,
+    companyColor,
+    localCompanyName: line?.company,
+    localCompanyColor: companyColor,
+  }
+}
