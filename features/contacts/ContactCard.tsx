@@ -22,12 +22,13 @@ import type { Contact } from './contactRecords'
 import { type ContactChanges, useContactsStore } from './contactsStore'
 import { FieldRow, valueButtonClass } from './fieldRows'
 import { LineSelectOptions } from './LineSelectOptions'
+import { NotesSection } from './NotesSection'
 
 type ContactCardProps = Omit<ContactFormProps, 'contact' | 'mode' | 'width'> & { contact: Contact }
 
 /** A contact whose every field is changed in place; each change is saved at once. */
 export function ContactCard({ contact, onMessage, callFromNumber, ...props }: ContactCardProps) {
-  const { onContactUpdated, onContactDeleted, onClose } = props
+  const { showNotes = true, onContactUpdated, onContactDeleted, onClose } = props
   const isSaving = useContactsStore(s => s.contactSaving)
   const hasLines = usePhoneStore(s => s.phoneNumbers.length > 0)
   const canCall = useActiveCallsStore(s => s.isConnected) && contact.phone !== ''
@@ -112,6 +113,7 @@ export function ContactCard({ contact, onMessage, callFromNumber, ...props }: Co
       </NativeGroup>
 
       {hasLines && <SavedFor contact={contact} isSaving={isSaving} onSave={save} />}
+      {showNotes && <NotesSection contactId={contact.id} />}
       <DeleteContact
         contact={contact}
         onDeleted={() => {

@@ -8,6 +8,7 @@ import { ContactDetailHeader } from './ContactDetailHeader'
 import { ContactForm } from './ContactForm'
 import { useContactViewStore } from './contactPanelStore'
 import type { Contact } from './contactRecords'
+import { NotesSection } from './NotesSection'
 import { SmsComposer } from './SmsComposer'
 import { useComposerLine } from './useComposerLine'
 
@@ -59,6 +60,9 @@ function Detail({ contact, onClose, onMessage }: ContactViewDetailedProps) {
               sentItems={sentItems}
             />
           </section>
+        </div>
+        <div className="w-[300px] shrink-0 overflow-y-auto border-l border-border p-4 @max-[880px]:w-full @max-[880px]:border-t @max-[880px]:border-l-0">
+          <NotesSection contactId={contact.id} />
         </div>
       </div>
     </div>

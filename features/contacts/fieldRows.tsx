@@ -4,7 +4,7 @@ import { Input } from '@/ui/Input'
 
 /** A value that is edited where it stands. */
 export const valueButtonClass =
-  'w-full rounded-lg text-left outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset disabled:pointer-events-none disabled:opacity-50'
+  'w-full text-left first:rounded-t-lg last:rounded-b-lg outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset disabled:pointer-events-none disabled:opacity-50'
 
 /** A field that takes its frame from the row it stands in. */
 export const bareFieldClass =
