@@ -11,6 +11,9 @@ const pbxPackages = [
   'openssl',
 ]
 
+/** The desktop on which focus, hiding and closing are tried. */
+const desktopPackages = ['xvfb', 'openbox']
+
 const quick = process.argv.includes('--quick')
 
 installPackages()
@@ -21,8 +24,9 @@ if (!quick) {
     console.error('The page tests need Chromium: install it, or name it in MARNU_CHROMIUM.')
     process.exit(1)
   }
-  if (!installDebianPackages(pbxPackages)) {
-    console.log(`Tests against a PBX are left out: they need ${pbxPackages.join(', ')} (Debian).`)
+  const others = [...pbxPackages, ...desktopPackages]
+  if (!installDebianPackages(others)) {
+    console.log(`Tests against a PBX and on a desktop are left out: they need ${others.join(', ')} (Debian).`)
     if (process.env.CI === 'true') process.exit(1)
   }
   run('vitest', ['run', ...process.argv.slice(2)])
