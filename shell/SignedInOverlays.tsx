@@ -1,7 +1,9 @@
 import { GlobalContactView } from '@/features/contacts/GlobalContactView'
 import { NoteDialog } from '@/features/notes/NoteDialog'
 import { LinePickerDialog } from '@/features/sms/LinePickerDialog'
+import { NewContactDialog } from '@/features/sms/NewContactDialog'
 import { NewConversationDialog } from '@/features/sms/NewConversationDialog'
+import { RecordingDialog } from '@/features/sms/RecordingDialog'
 
 /** Dialogs and panels that any signed-in screen opens over itself. */
 export function SignedInOverlays() {
@@ -10,7 +12,9 @@ export function SignedInOverlays() {
       <GlobalContactView />
       <LinePickerDialog />
       <NewConversationDialog />
+      <NewContactDialog />
       <NoteDialog />
+      <RecordingDialog />
     </>
   )
 }

@@ -1,4 +1,4 @@
-import { Mail, MailOpen, PanelTop, Phone, Pin, PinOff, Trash2 } from 'lucide-react'
+import { Mail, MailOpen, PanelTop, Phone, Pin, PinOff, StickyNote, Trash2, UserPlus } from 'lucide-react'
 import { useEffect } from 'react'
 import { toast } from 'sonner'
 import { actionErrorMessage } from '@/core/text'
@@ -6,7 +6,9 @@ import type { ApiContact } from '@/features/contacts/contactRecords'
 import { useUserPinsStore } from '@/features/pins/userPinsStore'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/DropdownMenu'
 import { useConversationsStore } from './conversationsStore'
+import { openNewContact, openNoteDialog } from './dialogOpeners'
 import type { Conversation } from './historyRecords'
+import { usePhoneStore } from './phoneStore'
 import { placeCall } from './placeCall'
 
 interface ConversationActionsProps {
@@ -17,11 +19,17 @@ interface ConversationActionsProps {
 }
 
 /** The entries of a conversation's menu. */
-export function ConversationActions({ conversation }: ConversationActionsProps) {
+export function ConversationActions({ conversation, contact, name }: ConversationActionsProps) {
   const { id, ownerNumber, peerNumber, unreadCount } = conversation
   const { markConversationRead, markConversationUnread, pinConversation, unpinConversation } =
     useConversationsStore.getState()
   const isPinned = useConversationsStore(s => s.isConversationPinned(id))
+
+  function addToContacts() {
+    const line = usePhoneStore.getState().phoneNumbers.find(({ number }) => number === ownerNumber)
+    openNewContact({ title: 'Create Contact', phone: peerNumber, lineId: line?.id })
+  }
+
   return (
     <>
       <DropdownMenuItem
@@ -31,6 +39,12 @@ export function ConversationActions({ conversation }: ConversationActionsProps) 
         <Phone />
         Call
       </DropdownMenuItem>
+      {!contact && (
+        <DropdownMenuItem onSelect={addToContacts}>
+          <UserPlus />
+          Add to Contacts
+        </DropdownMenuItem>
+      )}
       {unreadCount > 0 ? (
         <DropdownMenuItem onSelect={() => void markConversationRead(id)}>
           <MailOpen />
@@ -43,6 +57,12 @@ export function ConversationActions({ conversation }: ConversationActionsProps) 
         </DropdownMenuItem>
       )}
       <DropdownMenuSeparator />
+      <DropdownMenuItem
+        onSelect={() => openNoteDialog({ refType: 'conversation', refId: String(id), subject: name })}
+      >
+        <StickyNote />
+        Add note
+      </DropdownMenuItem>
       {isPinned ? (
         <DropdownMenuItem onSelect={() => void unpinConversation(id)}>
           <PinOff />

@@ -1,10 +1,12 @@
-import { ArrowLeft } from 'lucide-react'
+import { ArrowLeft, PanelRight, UserRound } from 'lucide-react'
 import { type ReactNode, useEffect, useState } from 'react'
 import { cn } from '@/core/cn'
 import { useIsMobile } from '@/core/useIsMobile'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { Button } from '@/ui/Button'
+import { IconButton } from '@/ui/IconButton'
 import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@/ui/ResizablePanels'
+import { ContactDetailsDialog } from './ContactDetailsDialog'
 import { ConversationDetail } from './ConversationDetail'
 import { ConversationsList } from './ConversationList'
 import { useConversationsStore } from './conversationsStore'
@@ -22,6 +24,7 @@ interface ConversationsPageProps {
 export function ConversationsPage({ itemType }: ConversationsPageProps) {
   const { view, isListInFront, ...actions } = useConversationView(itemType)
   const isMobile = useIsMobile()
+  const [isContactOpen, setContactOpen] = useState(false)
 
   useEffect(() => {
     const { fetchGroupedContacts, fetchTags } = useContactsStore.getState()
@@ -40,7 +43,30 @@ export function ConversationsPage({ itemType }: ConversationsPageProps) {
   )
   const shown = <Shown view={view} itemType={itemType} {...actions} />
 
-  if (!isMobile) return <SideBySide list={list} shown={shown} />
+  const contact = isContactOpen && <ContactDetailsDialog view={view} onClose={() => setContactOpen(false)} />
+
+  if (!isMobile) {
+    return (
+      <>
+        <SideBySide
+          list={list}
+          shown={
+            <>
+              {shown}
+              <IconButton
+                label={isContactOpen ? 'Hide contact panel' : 'Show contact panel'}
+                onClick={() => setContactOpen(!isContactOpen)}
+                className="absolute top-1 right-1 size-5 opacity-30 hover:opacity-100 focus-visible:opacity-100 [&_svg]:size-3.5"
+              >
+                <PanelRight />
+              </IconButton>
+            </>
+          }
+        />
+        {contact}
+      </>
+    )
+  }
   return (
     <div className="flex min-w-0 flex-1 flex-col">
       {/* Hidden, not gone: coming back, the list is where it was. */}
@@ -52,10 +78,14 @@ export function ConversationsPage({ itemType }: ConversationsPageProps) {
               <ArrowLeft />
               Back
             </Button>
+            <IconButton label="Contact info" className="ml-auto" onClick={() => setContactOpen(true)}>
+              <UserRound />
+            </IconButton>
           </div>
           <div className="flex min-h-0 flex-1">{shown}</div>
         </>
       )}
+      {contact}
     </div>
   )
 }
@@ -108,7 +138,7 @@ function SideBySide({ list, shown }: { list: ReactNode; shown: ReactNode }) {
         {list}
       </ResizablePanel>
       <ResizableHandle />
-      <ResizablePanel defaultSize={isSmall ? 60 : 68} minSize={30} className="flex">
+      <ResizablePanel defaultSize={isSmall ? 60 : 68} minSize={30} className="relative flex">
         {shown}
       </ResizablePanel>
     </ResizablePanelGroup>

@@ -7,6 +7,7 @@ import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { IconButton } from '@/ui/IconButton'
 import { contactNameOf } from './conversationText'
 import { DraftComposer } from './DraftComposer'
+import { openNewContact } from './dialogOpeners'
 import { isCompleteNumber, isName, toDialText, toDraftNumber, toDraftTextOf } from './draftNumber'
 import { useCompanyCountry } from './phoneNumberText'
 import { placeCall } from './placeCall'
@@ -22,12 +23,11 @@ interface NewConversationDraftProps {
   /** Gets the number with its country code, as far as it is typed; empty for a name. */
   onNumberChange(number: string): void
   onSent(peerNumber: string): void
-  onShowContactForm?(): void
 }
 
 /** A message to a number or a contact still to be chosen. */
 export function NewConversationDraft(props: NewConversationDraftProps) {
-  const { ownerNumber, startNumber, messageKey, onSent, onShowContactForm } = props
+  const { ownerNumber, startNumber, messageKey, onSent } = props
   const country = useCompanyCountry()
   const [recipient, setRecipient] = useState<Recipient>(() => ({
     chosen: null,
@@ -55,8 +55,11 @@ export function NewConversationDraft(props: NewConversationDraftProps) {
           // The box takes no focus before it knows of its recipient.
           onChosen={() => requestAnimationFrame(() => box.current?.focus())}
         />
-        {onShowContactForm && !chosen && isComplete && !contact && (
-          <IconButton label="Add to contacts" onClick={onShowContactForm}>
+        {!chosen && isComplete && !contact && (
+          <IconButton
+            label="Add to contacts"
+            onClick={() => openNewContact({ title: 'Add Contact', phone: peerNumber })}
+          >
             <UserPlus />
           </IconButton>
         )}

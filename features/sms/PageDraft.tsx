@@ -10,11 +10,10 @@ interface PageDraftProps {
   startNumber: string
   onOpen(conversation: Conversation): void
   onSent(ownerNumber: string, peerNumber: string): void
-  onShowContactForm?(number: string): void
 }
 
 /** A new message in the place of an open conversation. */
-export function PageDraft({ startNumber, onOpen, onSent, onShowContactForm }: PageDraftProps) {
+export function PageDraft({ startNumber, onOpen, onSent }: PageDraftProps) {
   const ownerNumber = useStartLine()
   const [number, setNumber] = useState('')
   const [found, setFound] = useState<Conversation | null>(null)
@@ -31,7 +30,6 @@ export function PageDraft({ startNumber, onOpen, onSent, onShowContactForm }: Pa
       messageKey={MESSAGE_KEY}
       onNumberChange={setNumber}
       onSent={peerNumber => onSent(ownerNumber, peerNumber)}
-      onShowContactForm={onShowContactForm && (() => onShowContactForm(number))}
     />
   )
 }

@@ -1,0 +1,26 @@
+import { lazy, Suspense } from 'react'
+import { Dialog, DialogContent, DialogTitle } from '@/ui/Dialog'
+import { useConversationsStore } from './conversationsStore'
+
+const MediaDetailPanel = lazy(async () => ({
+  default: (await import('./MediaDetailPanel')).MediaDetailPanel,
+}))
+
+/** The recording that was chosen in a conversation, wherever that is shown. */
+export function RecordingDialog() {
+  const item = useConversationsStore(s => s.selectedItem)
+  if (!item) return null
+  const close = () => useConversationsStore.getState().setSelectedItem(null)
+  return (
+    <Dialog open onOpenChange={close}>
+      <DialogContent aria-describedby={undefined} className="flex max-h-[80dvh] flex-col">
+        <DialogTitle>{item.recordingType === 'voicemail' ? 'Voicemail' : 'Recording'}</DialogTitle>
+        <div className="flex min-h-0 flex-col">
+          <Suspense>
+            <MediaDetailPanel item={item} onClose={close} />
+          </Suspense>
+        </div>
+      </DialogContent>
+    </Dialog>
+  )
+}
