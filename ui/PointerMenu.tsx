@@ -44,8 +44,12 @@ export function PointerMenu({ point, onClose, className, children }: PointerMenu
             tabIndex={-1}
             className="pointer-events-none fixed size-0 outline-none"
             style={{ left: corner.x, top: corner.y }}
-            // Closing gives the focus back to the trigger, which hands it on to where it was.
-            onFocus={() => before.current instanceof HTMLElement && before.current.focus()}
+            // Closing gives the focus to the trigger, which hands it on to where it was, or leaves it
+            // where the chosen entry has put it.
+            onFocus={({ relatedTarget: left }) => {
+              const next = left && !left.closest('[role=menu]') ? left : before.current
+              if (next instanceof HTMLElement) next.focus()
+            }}
           />
         </DropdownMenuTrigger>,
         document.body,

@@ -1,6 +1,7 @@
 import { MessageSquare } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useContactsStore } from '@/features/contacts/contactsStore'
+import { useNotesStore } from '@/features/notes/notesStore'
 import { useUsersStore } from '@/features/team/usersStore'
 import { ConversationComposer } from './ConversationComposer'
 import { ConversationHeader } from './ConversationHeader'
@@ -75,6 +76,10 @@ function OpenConversation(props: OpenConversationProps) {
   const { participants, ...thread } = useShownThread(props, itemFilterOf(tab, userUuid))
   useOpenInStore(conversation, !externalItems)
   useEffect(() => void useUsersStore.getState().fetchAllUsers(), [])
+  useEffect(() => {
+    const saved = thread.items.filter(({ id }) => id > 0).map(({ id }) => id)
+    void useNotesStore.getState().loadMany('conversation_item', saved)
+  }, [thread.items])
 
   // A jump brings items of every kind.
   const [jump, setJump] = useState(highlightedItemId)

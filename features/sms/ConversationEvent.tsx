@@ -7,6 +7,7 @@ import { CompanyUserAvatar } from '@/features/team/UserAvatar'
 import { useUsersStore } from '@/features/team/usersStore'
 import { type Point, PointerMenu } from '@/ui/PointerMenu'
 import { CallCard } from './CallCard'
+import { ConversationComments } from './ConversationComments'
 import type { ConversationItem } from './historyRecords'
 import { ItemActions } from './ItemActions'
 import { useItemReactions } from './itemReactions'
@@ -42,6 +43,8 @@ function EventRow(props: ConversationEventProps) {
   const myUuid = useAuthStore(s => s.user?.uuid)
   const { reactions, toggleReaction } = useItemReactions(item)
   const [menuPoint, setMenuPoint] = useState<Point | null>(null)
+  /** How often a note was asked for since its box was closed. */
+  const [noteRequests, setNoteRequests] = useState(0)
 
   return (
     <>
@@ -84,6 +87,8 @@ function EventRow(props: ConversationEventProps) {
             item={item}
             conversationId={conversationId}
             onReact={toggleReaction}
+            // The menu lets nobody else have the focus until it is closed.
+            onAddNote={() => setTimeout(() => setNoteRequests(noteRequests + 1))}
             onClose={() => setMenuPoint(null)}
           />
         </PointerMenu>
@@ -92,6 +97,12 @@ function EventRow(props: ConversationEventProps) {
         groups={reactions}
         onToggle={toggleReaction}
         className={cn('px-9', isOutbound && 'justify-end')}
+      />
+      <ConversationComments
+        itemId={item.id}
+        isOutbound={isOutbound}
+        requests={noteRequests}
+        onClose={() => setNoteRequests(0)}
       />
     </>
   )

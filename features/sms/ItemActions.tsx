@@ -1,4 +1,4 @@
-import { ChevronDown, Link, Mail, Pin, PinOff } from 'lucide-react'
+import { ChevronDown, Link, Mail, Pin, PinOff, StickyNote } from 'lucide-react'
 import { useState } from 'react'
 import { bridge } from '@/core/bridge'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/DropdownMenu'
@@ -10,13 +10,14 @@ interface ItemActionsProps {
   item: ConversationItem
   conversationId?: number
   onReact(emoji: string): void
+  onAddNote(): void
   onClose(): void
 }
 
 const QUICK_REACTIONS = ['👍', '❤️', '😂', '🔥', '👏', '😊', '🎉']
 
 /** The entries of an item's menu. */
-export function ItemActions({ item, conversationId, onReact, onClose }: ItemActionsProps) {
+export function ItemActions({ item, conversationId, onReact, onAddNote, onClose }: ItemActionsProps) {
   const isPinned = useConversationsStore(s => s.isItemPinned(item.id))
   const { pinItem, unpinItem, markConversationUnread } = useConversationsStore.getState()
   return (
@@ -35,6 +36,10 @@ export function ItemActions({ item, conversationId, onReact, onClose }: ItemActi
         <MoreReactions onReact={onReact} onClose={onClose} />
       </div>
       <DropdownMenuSeparator />
+      <DropdownMenuItem onSelect={onAddNote}>
+        <StickyNote />
+        Add note
+      </DropdownMenuItem>
       <DropdownMenuItem onSelect={() => void (isPinned ? unpinItem(item.id) : pinItem(item))}>
         {isPinned ? <PinOff /> : <Pin />}
         {isPinned ? 'Unpin' : 'Pin'}
