@@ -150,7 +150,7 @@ function NothingListed() {
   if (hasFailed) {
     return (
       <div className="flex flex-col items-center gap-3 px-6 py-16 text-muted-foreground">
-        Failed to load notifications.
+        <p>Failed to load notifications.</p>
         <Button
           variant="outline"
           size="sm"

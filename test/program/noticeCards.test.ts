@@ -1,0 +1,54 @@
+import { expect, it } from 'vitest'
+import { MAIN_LINE } from '../../canned/data/company'
+import { contactPhone } from '../../canned/data/contacts'
+import { PASSWORD } from '../service/directory'
+import { startService } from '../service/service'
+import { launch } from './launch'
+
+const customer = { ownerNumber: MAIN_LINE, peerNumber: contactPhone(1) }
+
+it('answers and opens messages from the corner of the screen', async () => {
+  await using service = await startService()
+  await using program = await launch({ api: service.api })
+  const page = await program.window('main')
+  await page.getByLabel('Email').fill(service.directory.member(1).email)
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.waitForURL('**/inbox**')
+  await page.evaluate(() => {
+    const durations = { sms: null, chat: null }
+    localStorage.setItem('marnu-notification-durations', JSON.stringify({ state: { durations }, version: 0 }))
+  })
+  await service.sockets.history.until(({ connections }) => connections.length > 0)
+  await page.evaluate(() => window.desktopBridge!.windowControl('close'))
+
+  service.history.receiveSms({ ...customer, message: 'Are you open today?' })
+  const popup = await program.window('popup')
+  const cards = popup.getByRole('article')
+  await cards.filter({ hasText: 'Are you open today?' }).getByRole('button', { name: 'Reply' }).click()
+  const field = popup.getByPlaceholder('Type a reply...')
+
+  // A session that cannot be renewed is the reply's trouble alone: the main window stays signed in.
+  service.traffic.refuse('POST /send-sms-telnyx', 401)
+  service.traffic.refuse('POST /send-sms-telnyx', 401)
+  service.traffic.refuse('GET /api/token/refresh', 500)
+  await field.fill('Until six.')
+  await field.press('Enter')
+  await popup.getByRole('alert').waitFor()
+  expect(await field.inputValue()).toBe('Until six.')
+  await field.press('Enter')
+  await popup.getByText('Sent!').waitFor()
+  await expect.poll(() => program.openWindow('popup')).toBeUndefined()
+  expect(service.history.items.at(-1)).toMatchObject({ ...customer, message: 'Until six.' })
+
+  const { id, conversation } = service.history.receiveSms({ ...customer, message: 'Thank you!' })
+  await (await program.window('popup')).getByText('Thank you!').click()
+  await page.waitForURL(`**/inbox#${conversation.split('/').at(-1)}-${id}`)
+  const windows = async () => Object.values((await program.desktop()).windows)
+  await expect.poll(windows).toEqual([expect.objectContaining({ visible: true, focused: true })])
+
+  await page.evaluate(() => window.desktopBridge!.windowControl('close'))
+  const message = service.chat.say(service.directory.member(2), 'general', '<p>Lunch?</p>')
+  await (await program.window('popup')).getByText('Lunch?', { exact: true }).click()
+  await page.waitForURL(`**/chats?room=${service.chat.channel('general').id}&message=${message.id}`)
+})
