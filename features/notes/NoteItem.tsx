@@ -42,9 +42,11 @@ export const NoteItem = memo(function NoteItem({ note, className, initialEditing
     >
       <header className="flex min-h-6 items-center gap-2 text-xs text-muted-foreground">
         <CompanyUserAvatar uuid={note.userUuid} size="xs" withTooltip />
-        <span className="min-w-0 truncate font-medium text-foreground">{author}</span>
-        <span className="shrink-0">· {formatRelativeTime(note.createdAt)}</span>
-        {isEditedNote(note) && <span className="shrink-0">· edited</span>}
+        <span className="flex min-w-0 flex-wrap gap-x-1.5">
+          <span className="max-w-full truncate font-medium text-foreground">{author}</span>
+          <span>· {formatRelativeTime(note.createdAt)}</span>
+          {isEditedNote(note) && <span>· edited</span>}
+        </span>
         {mayChange && !isEditing && (
           <NoteMenu onEdit={() => setEditing(true)} onDelete={() => setDeleting(true)} />
         )}

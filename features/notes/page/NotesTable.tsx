@@ -49,7 +49,7 @@ export function NotesTable(props: NotesTableProps) {
             <Heading className="pl-4 md:pl-6">Note</Heading>
             <Heading className="w-[38%] md:w-[24%]">Attached to</Heading>
             <Heading className="w-[17%] max-md:hidden">Author</Heading>
-            <Heading className="w-32 max-md:hidden">Created</Heading>
+            <Heading className="w-41 max-md:hidden">Created</Heading>
             <Heading className="w-13">
               <span className="sr-only">Actions</span>
             </Heading>

@@ -1,3 +1,4 @@
+import { cn } from '@/core/cn'
 import type { Contact } from '@/features/contacts/contactRecords'
 import { Button } from '@/ui/Button'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/ui/Dialog'
@@ -27,19 +28,24 @@ export function OpenNoteDialog(props: OpenNoteDialogProps) {
   return (
     <Dialog open onOpenChange={onClose}>
       <DialogContent className="max-h-[90dvh]">
-        <DialogHeader>
-          <DialogTitle className="wrap-anywhere">{note.title || 'Note'}</DialogTitle>
+        <DialogHeader className="relative">
+          <DialogTitle className={cn('wrap-anywhere', isItem && 'pr-28')}>{note.title || 'Note'}</DialogTitle>
           <DialogDescription className="sr-only">
             Full note, with attachments and edit/delete actions
           </DialogDescription>
-        </DialogHeader>
-        {isItem ? (
-          <>
-            <ItemCard key={note.refId} id={note.refId} />
-            <Button variant="outline" size="sm" onClick={openSource} className="justify-self-start">
+          {isItem && (
+            <Button
+              variant="link"
+              size="sm"
+              onClick={openSource}
+              className="absolute -top-1.5 right-8 [--button-padding:4px]"
+            >
               Open in inbox
             </Button>
-          </>
+          )}
+        </DialogHeader>
+        {isItem ? (
+          <ItemCard key={note.refId} id={note.refId} />
         ) : (
           <div className="flex min-w-0 items-center gap-3 rounded-xl bg-card p-3 shadow-card ring-1 ring-border">
             <Icon className="size-5 shrink-0 text-muted-foreground" />
