@@ -15,7 +15,7 @@ export function LinkifiedText({ text, linkClassName }: { text: string; linkClass
         target="_blank"
         rel="noopener noreferrer"
         onClick={event => event.stopPropagation()}
-        className={cn('break-all underline underline-offset-2 hover:opacity-80', linkClassName)}
+        className={cn('wrap-anywhere underline underline-offset-2 hover:opacity-80', linkClassName)}
       >
         {segment.value}
       </a>

@@ -35,7 +35,7 @@ export const ConversationCommentItem = memo(function ConversationCommentItem({ n
         <span className="truncate font-medium">{author}</span>
         <CommentTime time={note.createdAt} />
       </div>
-      <div className="flex gap-2">
+      <div className="flex items-start gap-2">
         <CompanyUserAvatar uuid={note.userUuid} size="xs" withTooltip withPresence />
         <div className="flex min-w-0 flex-1 flex-col gap-1.5">
           {isEditing ? (

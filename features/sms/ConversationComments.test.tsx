@@ -81,7 +81,7 @@ it('closes an empty box with Escape, but no thread', async () => {
 
   await load(note('Second', 'ann', 12), note('First', 'ben', 11))
   await expect.element(page.getByText('2 notes')).toBeVisible()
-  await expect.element(page.getByRole('listitem').first()).toHaveTextContent(/First$/)
+  await expect.element(page.getByRole('listitem').first().getByText('First')).toBeVisible()
   await addNote()
   await expect.element(box).toHaveFocus()
   await userEvent.keyboard('{Escape}')
