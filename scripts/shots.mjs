@@ -75,16 +75,16 @@ async function takeLook(browser, address, wanted, { theme, size, viewport }) {
   await Promise.all(Array.from({ length: Math.min(pagesPerLook, wanted.length) }, work))
 }
 
-/** Runs in the page: resolves once it shows something that no longer changes, at the latest after five seconds. */
+/** Runs in the page: resolves once it shows something that no longer changes, at the latest after ten seconds. */
 function untilQuiet() {
   return new Promise(resolve => {
     let timer
     const wait = () => {
       clearTimeout(timer)
-      if (document.querySelector('#root > *')) timer = setTimeout(resolve, 250)
+      if (document.querySelector('#root a, #root button, #root h1')) timer = setTimeout(resolve, 250)
     }
     wait()
-    setTimeout(resolve, 5000)
+    setTimeout(resolve, 10_000)
     new MutationObserver(() => {
       wait()
     }).observe(document, { subtree: true, childList: true, attributes: true, characterData: true })
