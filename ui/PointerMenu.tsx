@@ -48,7 +48,7 @@ export function PointerMenu({ point, onClose, className, children }: PointerMenu
             // where the chosen entry has put it.
             onFocus={({ relatedTarget: left }) => {
               const next = left && !left.closest('[role=menu]') ? left : before.current
-              if (next instanceof HTMLElement) next.focus()
+              if (next instanceof HTMLElement) next.focus({ preventScroll: true })
             }}
           />
         </DropdownMenuTrigger>,
