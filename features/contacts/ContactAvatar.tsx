@@ -13,7 +13,8 @@ export function ContactAvatar({ contact, size = 'lg', className }: ContactAvatar
     <Avatar
       name={contact.name}
       imageUrl={contact.avatar}
-      initials={contact.initials}
+      // Who is named by a number would have a bracket and a digit.
+      initials={/[\p{L}?]/u.test(contact.initials) ? contact.initials : ''}
       colorSeed={String(contact.id)}
       size={size}
       className={className}

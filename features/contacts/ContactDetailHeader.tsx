@@ -1,7 +1,7 @@
 import { ChevronRight, X } from 'lucide-react'
 import { toast } from 'sonner'
 import { IconButton } from '@/ui/IconButton'
-import { tagIris } from './contactEdits'
+import { chosenTagIris } from './contactEdits'
 import { useContactViewStore } from './contactPanelStore'
 import type { Contact } from './contactRecords'
 import { useContactsStore } from './contactsStore'
@@ -13,7 +13,7 @@ export function ContactDetailHeader({ contact, onClose }: { contact: Contact; on
   const { updateContact, fetchContacts, createTag } = useContactsStore.getState()
 
   async function saveTags(ids: number[]) {
-    const updated = await updateContact(contact.id, { tags: tagIris(ids) })
+    const updated = await updateContact(contact.id, { tags: chosenTagIris(contact, ids) })
     if (!updated) return toast.error('Failed to update contact')
     useContactViewStore.getState().setContact(updated)
     void fetchContacts()

@@ -29,7 +29,7 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
 
   if (!isEditing) {
     return (
-      <div>
+      <>
         {(numbers.length > 0 ? numbers : ['']).map((number, index) => (
           <button
             key={index}
@@ -45,7 +45,7 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
             </FieldRow>
           </button>
         ))}
-      </div>
+      </>
     )
   }
 

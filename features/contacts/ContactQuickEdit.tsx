@@ -6,7 +6,7 @@ import { Button } from '@/ui/Button'
 import { NativeGroup } from '@/ui/native'
 import { ContactAvatar } from './ContactAvatar'
 import { isEnter } from './ContactInlineField'
-import { tagIris } from './contactEdits'
+import { chosenTagIris } from './contactEdits'
 import type { Contact } from './contactRecords'
 import { useContactsStore } from './contactsStore'
 import { FieldInput, FieldRow } from './fieldRows'
@@ -42,7 +42,7 @@ export function ContactQuickEdit({ contact, onDone }: { contact: Contact; onDone
       lastName: typed.lastName || null,
       companyName: typed.company || null,
       email: typed.email || null,
-      ...(haveTagsChanged && { tags: tagIris(tagIds) }),
+      ...(haveTagsChanged && { tags: chosenTagIris(contact, tagIds) }),
     })
     setSaving(false)
     if (updated) onDone()

@@ -38,7 +38,9 @@ export const ContactRow = memo(function ContactRow(props: ContactRowProps) {
     const line = await resolveContactLine(contact, pickLine)
     if (line) await placeCall(contact.phone, line.number)
   }
+  const tabIndex = isTabStop ? 0 : -1
   const action = (panel: QuickPanel) => ({
+    tabIndex,
     'aria-haspopup': 'dialog' as const,
     'aria-expanded': openPanel === panel,
     onClick: (event: React.MouseEvent<HTMLElement>) => onOpenPanel(panel, contact, event.currentTarget),
@@ -57,7 +59,7 @@ export const ContactRow = memo(function ContactRow(props: ContactRowProps) {
         type="button"
         data-contact={contact.id}
         aria-current={isSelected || undefined}
-        tabIndex={isTabStop ? 0 : -1}
+        tabIndex={tabIndex}
         onClick={({ detail }) => {
           // The keyboard counts no clicks.
           if (detail === 0) return onSelect(contact)
@@ -91,6 +93,7 @@ export const ContactRow = memo(function ContactRow(props: ContactRowProps) {
       >
         <IconButton
           label="Call"
+          tabIndex={tabIndex}
           disabled={!canCall}
           onClick={() => void call()}
           className="text-live hover:bg-live/12 hover:text-live"

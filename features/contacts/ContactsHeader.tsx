@@ -143,7 +143,8 @@ function NewTag() {
           placeholder="Tag name"
           autoComplete="off"
           value={text}
-          disabled={isCreating}
+          // A disabled field would lose the caret, and with it a refused name its place.
+          readOnly={isCreating}
           onChange={event => setText(event.target.value)}
           onKeyDown={event => isEnter(event) && void create()}
           className={NATIVE_FIELD_CLASS}

@@ -112,6 +112,7 @@ export function NewContactForm(props: NewContactFormProps) {
             colorSeed={name && 'new contact'}
             initials={initials.toUpperCase()}
             fallbackIcon={<UserRoundPlus className="size-8" />}
+            className={name ? undefined : '*:bg-secondary'}
           />
           <div className="max-w-full">
             <h2 className="truncate text-[15px]/5 font-semibold">{name || 'New Contact'}</h2>

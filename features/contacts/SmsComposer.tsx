@@ -106,7 +106,7 @@ export function SmsComposer(props: SmsComposerProps) {
 }
 
 const Value = ({ children }: { children: ReactNode }) => (
-  <span className="truncate text-foreground tabular-nums">{children}</span>
+  <span className="shrink-0 text-foreground tabular-nums">{children}</span>
 )
 
 interface NumberSelectProps {

@@ -1,5 +1,5 @@
 import { Check, LoaderCircle, Plus, X } from 'lucide-react'
-import { type KeyboardEvent, useRef, useState } from 'react'
+import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import { Input } from '@/ui/Input'
 import { menuItemClass } from '@/ui/menuLook'
@@ -32,7 +32,7 @@ export function TagsField({ selectedTags, allTags, onSave, onCreateTag, isSaving
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
       <PopoverAnchor asChild>
-        <div className="relative flex min-h-7 max-w-full min-w-0 flex-wrap items-center gap-1 rounded-md px-1 py-0.5">
+        <div className="relative flex min-h-7 w-fit max-w-full min-w-0 flex-wrap items-center gap-1 rounded-md px-1 py-0.5">
           {/* Lies under the chips, so that each can have its own button. */}
           <PopoverTrigger asChild>
             <button
@@ -162,10 +162,15 @@ const entryClass = cn(menuItemClass, 'w-full hover:bg-accent focus-visible:bg-ac
 function useChoice(saved: readonly number[], onSave: (ids: number[]) => unknown) {
   const [wanted, setWanted] = useState<number[] | null>(null)
   const latest = useRef<number[] | null>(null)
+  // A tag may take a while to be made, and others be chosen meanwhile.
+  const known = useRef(saved)
+  useLayoutEffect(() => {
+    known.current = saved
+  })
 
   async function save(next: number[] | ((ids: readonly number[]) => number[])) {
     const isRunning = latest.current !== null
-    const ids = typeof next === 'function' ? next(latest.current ?? saved) : next
+    const ids = typeof next === 'function' ? next(latest.current ?? known.current) : next
     latest.current = ids
     setWanted(ids)
     if (isRunning) return

@@ -57,6 +57,7 @@ export interface Contact {
   phone: string
   email: string
   tags: string[]
+  tagIds: number[]
   country?: string
   state?: string
   city?: string
@@ -94,6 +95,7 @@ export function mapApiContactToContact(contact: ApiContact): Contact {
     phone: phones[0]?.phoneNumber || contact.cid || '',
     email: contact.email ?? '',
     tags: (contact.tags ?? []).map(tag => tag.name),
+    tagIds: (contact.tags ?? []).map(tag => tag.id),
     country: contact.country || undefined,
     state: contact.state || undefined,
     city: contact.city || undefined,
