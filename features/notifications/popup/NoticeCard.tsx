@@ -29,7 +29,7 @@ export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
     // biome-ignore lint/a11y/useKeyWithClickEvents: the title is the button; the pointer may use the whole card
     <article
       data-slot="notice-card"
-      className="relative animate-[pop_200ms_var(--default-transition-timing-function)] cursor-pointer overflow-hidden rounded-xl bg-popover p-3 text-popover-foreground shadow-pop ring-1 ring-foreground/10 [--pop-scale:1] [--slide:12px,0]"
+      className="relative contain-content animate-[pop_200ms_var(--default-transition-timing-function)] cursor-pointer overflow-hidden rounded-xl bg-popover p-3 text-popover-foreground shadow-pop ring-1 ring-foreground/10 [--pop-scale:1] [--slide:12px,0]"
       style={{ '--accent': accent } as CSSProperties}
       onClick={() => onOpen(notice)}
       onMouseEnter={() => onHover(notice)}
