@@ -108,7 +108,7 @@ function FileView({ file }: { file: NoteAttachment }) {
     return (
       <div className="flex flex-col items-center gap-4 text-center text-muted-foreground">
         <TypeBadge file={file} isLarge />
-        The file could not be loaded.
+        <p>The file could not be loaded.</p>
         <Button
           variant="outline"
           size="sm"
