@@ -34,7 +34,8 @@ export function Toaster() {
   )
 }
 
-/** A press on a toast is no press outside: what lies under it stays open. */
+/** A press on a toast, or on what else lies above dialogs, is no press outside: what lies under it stays open. */
 export function keepOpenForToasts(event: Event) {
-  if (event.target instanceof Element && event.target.closest('[data-sonner-toaster]')) event.preventDefault()
+  const above = '[data-sonner-toaster], [data-above-dialogs]'
+  if (event.target instanceof Element && event.target.closest(above)) event.preventDefault()
 }

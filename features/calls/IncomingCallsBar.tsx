@@ -25,8 +25,10 @@ function RingingCalls({ calls, onAnswer, onReject, className }: IncomingCallsBar
   return (
     <section
       aria-label="Incoming calls"
+      // Whatever the user is in the middle of: a call can be answered, and nothing typed is lost.
+      data-above-dialogs
       className={cn(
-        'dark overflow-hidden rounded-xl bg-background text-ui text-foreground shadow-sheet ring-1 ring-white/12',
+        'dark pointer-events-auto overflow-hidden rounded-xl bg-background text-ui text-foreground shadow-sheet ring-1 ring-white/12',
         className,
       )}
     >

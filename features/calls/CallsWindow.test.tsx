@@ -1,0 +1,128 @@
+import { expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import type { ActiveCall } from '@/features/softphone/activeCall'
+import { CallsWindow } from './CallsWindow'
+
+const call = (id: string, changes: Partial<ActiveCall> = {}): ActiveCall => ({
+  id,
+  sessionId: id,
+  direction: 'inbound',
+  state: 'active',
+  remoteNumber: '12025550123',
+  remoteName: `Caller ${id}`,
+  localNumber: '14155550100',
+  localCompanyName: 'Larkfield',
+  startTime: new Date(),
+  answerTime: new Date(),
+  duration: 0,
+  isMuted: false,
+  isOnHold: false,
+  ...changes,
+})
+
+async function open(calls: ActiveCall[], props: Partial<Parameters<typeof CallsWindow>[0]> = {}) {
+  const actions = {
+    onAnswer: vi.fn(),
+    onReject: vi.fn(),
+    onHangup: vi.fn(),
+    onToggleMute: vi.fn(),
+    onToggleHold: vi.fn(),
+    onTransferCall: vi.fn(),
+    onSendDTMF: vi.fn(),
+  }
+  const draw = (calls: ActiveCall[], isOpen = true) => (
+    <CallsWindow calls={calls} isOpen={isOpen} {...actions} {...props} />
+  )
+  const screen = await render(draw(calls))
+  return { ...actions, show: (...args: Parameters<typeof draw>) => screen.rerender(draw(...args)) }
+}
+
+const button = (name: string | RegExp) => page.getByRole('button', { name, exact: typeof name === 'string' })
+const groups = () =>
+  page
+    .getByRole('button', { name: /active\)|incoming\)/ })
+    .elements()
+    .map(element => element.textContent)
+
+it('shows one call in full and several by company, from which one is opened', async () => {
+  const [a, b] = [call('a'), call('b', { localCompanyName: 'Alder', state: 'incoming' })]
+  const { show, onHangup } = await open([a])
+  await expect.element(page.getByText('In Call')).toBeVisible()
+  await expect.element(button('Back')).not.toBeInTheDocument()
+
+  await show([a, b, call('c', { localCompanyName: undefined })])
+  await expect.element(page.getByText('Active Calls (3)')).toBeVisible()
+  expect(groups()).toEqual(['Larkfield(1 active)', 'Alder(1 incoming)', 'Unknown(1 active)'])
+
+  await userEvent.click(button(/^Caller a/))
+  await userEvent.click(button('Hang up'))
+  expect(onHangup).toHaveBeenCalledExactlyOnceWith('a')
+  await userEvent.click(button('Back'))
+  await userEvent.click(button(/^Caller a/))
+
+  await show([b, call('c')])
+  await expect.element(page.getByText('Active Calls (2)')).toBeVisible()
+  await show([b])
+  await expect.element(page.getByText('Incoming', { exact: true })).toBeVisible()
+  await expect.element(button('Back')).not.toBeInTheDocument()
+})
+
+it('keeps a company folded until the number of calls changes', async () => {
+  const calls = [call('a'), call('b')]
+  const { show } = await open(calls)
+  const company = button(/^Larkfield \(2/)
+  await userEvent.click(company)
+  await show([call('a', { isMuted: true }), call('b')])
+  await expect.element(company).toHaveAttribute('aria-expanded', 'false')
+  await vi.waitFor(() =>
+    expect(page.getByText('Caller a').element().closest('[inert]')?.clientHeight).toBe(0),
+  )
+  await show([...calls, call('c')])
+  await show(calls)
+  await expect.element(company).toHaveAttribute('aria-expanded', 'true')
+})
+
+it('keeps the keypad and its digits for as long as the call', async () => {
+  const onContentResize = vi.fn<(height: number) => void>()
+  const { show, onSendDTMF } = await open([call('a')], { embedded: true, onContentResize })
+  const small = onContentResize.mock.lastCall![0]
+  await userEvent.click(button('Keypad'))
+  await vi.waitFor(() => expect(onContentResize.mock.lastCall![0]).toBeGreaterThan(small + 200))
+  for (const key of ['4', '#']) await userEvent.click(button(key))
+  expect(onSendDTMF.mock.calls).toEqual([
+    ['a', '4'],
+    ['a', '#'],
+  ])
+
+  await userEvent.click(button('Keypad'))
+  await show([call('a', { state: 'on-hold', isOnHold: true })])
+  await userEvent.click(button('Keypad'))
+  await expect.element(page.getByText('4#')).toBeVisible()
+  await show([call('b')])
+  await expect.element(page.getByText('4#')).not.toBeInTheDocument()
+  await expect.element(button('1')).not.toBeInTheDocument()
+})
+
+it('floats wholly inside the window, wherever it is moved', async () => {
+  await page.viewport(360, 600)
+  const { show } = await open([call('a')])
+  const panel = page.getByRole('region', { name: 'Live calls' })
+  const box = () => panel.element().getBoundingClientRect()
+  expect(box().left).toBe(8)
+
+  await userEvent.dragAndDrop(page.getByText('Caller a'), page.getByRole('timer'), {
+    sourcePosition: { x: 5, y: 5 },
+    targetPosition: { x: 5, y: 5 },
+  })
+  const { top } = box()
+  expect(top).toBeGreaterThan(110)
+  await userEvent.click(button('Keypad'))
+  expect(box().bottom).toBeLessThanOrEqual(592)
+  await userEvent.click(button('Keypad'))
+  expect(box().top).toBe(top)
+
+  await show([call('a')], false)
+  await show([call('a')])
+  expect(box().top).toBe(100)
+})
