@@ -36,7 +36,7 @@ async function start() {
         { path: '*', element: <MissingPage /> },
       ],
     },
-    ...routesOf('window'),
+    { HydrateFallback: Fragment, children: routesOf('window') },
   ])
 
   createRoot(document.getElementById('root')!).render(

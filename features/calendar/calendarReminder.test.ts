@@ -1,0 +1,27 @@
+import { expect, it, vi } from 'vitest'
+import { notifyCalendarReminder } from './calendarReminder'
+
+const { send, toast } = vi.hoisted(() => ({ send: vi.fn(), toast: vi.fn() }))
+vi.mock('@/core/bridge', () => ({ bridge: { send } }))
+vi.mock('sonner', () => ({ toast }))
+vi.mock('@/features/notifications/notificationSounds', () => ({ playNotificationSound() {} }))
+
+it('announces each start of an event once', () => {
+  vi.stubGlobal('document', { hasFocus: () => true })
+  const start = new Date(Date.now() + 10 * 60_000)
+  const event = { id: 'e1', title: 'Yearly service', start }
+  expect(notifyCalendarReminder(event)).toBe(true)
+  expect(notifyCalendarReminder(event)).toBe(false)
+  expect(notifyCalendarReminder({ ...event, start: new Date(Date.now() + 20_000) })).toBe(true)
+
+  expect(send).toHaveBeenCalledTimes(2)
+  expect(send.mock.calls[0]).toEqual([
+    'incoming-calendar',
+    expect.objectContaining({ id: `e1:${start.getTime()}`, eventId: 'e1', startsAt: start.toISOString() }),
+  ])
+  const texts = toast.mock.calls.map(([, { description }]) => description)
+  expect(texts).toEqual([
+    expect.stringMatching(/^Starts in 10 min · /),
+    expect.stringMatching(/^Starting now · /),
+  ])
+})
