@@ -53,7 +53,7 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
         onChange={event => setText(event.target.value)}
         onBlur={commit}
         onKeyDown={event => {
-          if (isEnter(event)) commit()
+          if (takeEnter(event)) commit()
           else if (event.key === 'Escape') {
             restore()
             field.close()
@@ -66,8 +66,15 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
   )
 }
 
-/** Enter also ends the composition of a Japanese or Chinese word: that is not meant for us. */
-export const isEnter = (event: KeyboardEvent) => event.key === 'Enter' && !event.nativeEvent.isComposing
+/**
+ * Whether the key is Enter, which is then used up: the button that gets the focus next would take it
+ * for a click. Enter also ends the composition of a Japanese or Chinese word: that is not meant for us.
+ */
+export function takeEnter(event: KeyboardEvent): boolean {
+  const isMeant = event.key === 'Enter' && !event.nativeEvent.isComposing
+  if (isMeant) event.preventDefault()
+  return isMeant
+}
 
 export const SavingMark = () => (
   <LoaderCircle role="status" aria-label="Saving" className="size-3.5 animate-spin text-muted-foreground" />

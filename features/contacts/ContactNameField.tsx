@@ -1,5 +1,5 @@
 import { Input } from '@/ui/Input'
-import { isEnter, SavingMark } from './ContactInlineField'
+import { SavingMark, takeEnter } from './ContactInlineField'
 import { ownEscape, useInlineEditor, useWorkingCopy } from './useInlineEditor'
 
 interface ContactNameFieldProps {
@@ -45,7 +45,7 @@ export function ContactNameField({ firstName, lastName, onSave, ...props }: Cont
       onFocus={event => name === 'firstName' && event.target.select()}
       onChange={event => setNames({ ...names, [name]: event.target.value })}
       onKeyDown={event => {
-        if (isEnter(event)) commit()
+        if (takeEnter(event)) commit()
         else if (event.key === 'Escape') field.close()
       }}
       className="h-8 text-center text-ui read-only:opacity-50"

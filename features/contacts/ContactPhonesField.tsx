@@ -5,7 +5,7 @@ import { PhoneNumberInput } from '@/features/sms/PhoneNumberInput'
 import { toRawInput, toStoredDigits, useCompanyCountry } from '@/features/sms/phoneNumberText'
 import { Button } from '@/ui/Button'
 import { IconButton } from '@/ui/IconButton'
-import { isEnter } from './ContactInlineField'
+import { takeEnter } from './ContactInlineField'
 import { bareFieldClass, FieldRow, focusedRowClass, valueButtonClass } from './fieldRows'
 import { ownEscape, useInlineEditor, useWorkingCopy } from './useInlineEditor'
 
@@ -68,7 +68,7 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
             readOnly={isBusy}
             onChange={text => setRows(rows.map(other => (other === row ? { ...row, text } : other)))}
             onKeyDown={event => {
-              if (isEnter(event)) commit()
+              if (takeEnter(event)) commit()
               else if (event.key === 'Escape') field.close()
             }}
             className={cn(bareFieldClass, 'read-only:opacity-50')}

@@ -5,7 +5,7 @@ import { formatPhoneNumber } from '@/core/phoneText'
 import { Button } from '@/ui/Button'
 import { NativeGroup } from '@/ui/native'
 import { ContactAvatar } from './ContactAvatar'
-import { isEnter } from './ContactInlineField'
+import { takeEnter } from './ContactInlineField'
 import { chosenTagIris } from './contactEdits'
 import type { Contact } from './contactRecords'
 import { useContactsStore } from './contactsStore'
@@ -57,7 +57,7 @@ export function ContactQuickEdit({ contact, onDone }: { contact: Contact; onDone
       placeholder={placeholder}
       value={fields[name]}
       onChange={text => setFields({ ...fields, [name]: text })}
-      onKeyDown={event => isEnter(event) && void save()}
+      onKeyDown={event => takeEnter(event) && void save()}
     />
   )
   return (

@@ -10,7 +10,7 @@ import { Input } from '@/ui/Input'
 import { NATIVE_FIELD_CLASS, NATIVE_SEARCH_CLASS, NativeSegmented } from '@/ui/native'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
 import { Separator } from '@/ui/Separator'
-import { isEnter } from './ContactInlineField'
+import { takeEnter } from './ContactInlineField'
 import { useContactViewStore } from './contactPanelStore'
 import { useContactsStore } from './contactsStore'
 
@@ -146,7 +146,7 @@ function NewTag() {
           // A disabled field would lose the caret, and with it a refused name its place.
           readOnly={isCreating}
           onChange={event => setText(event.target.value)}
-          onKeyDown={event => isEnter(event) && void create()}
+          onKeyDown={event => takeEnter(event) && void create()}
           className={NATIVE_FIELD_CLASS}
         />
         <div className="flex justify-end gap-2">

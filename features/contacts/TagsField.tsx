@@ -5,7 +5,7 @@ import { Input } from '@/ui/Input'
 import { menuItemClass } from '@/ui/menuLook'
 import { NATIVE_FIELD_CLASS } from '@/ui/native'
 import { Popover, PopoverAnchor, PopoverContent, PopoverTrigger } from '@/ui/Popover'
-import { isEnter } from './ContactInlineField'
+import { takeEnter } from './ContactInlineField'
 import type { ContactTag } from './contactRecords'
 
 interface TagsFieldProps {
@@ -113,7 +113,7 @@ function TagChooser({ tags, chosen, onToggle, onCreate }: TagChooserProps) {
         autoComplete="off"
         value={search}
         onChange={event => setSearch(event.target.value)}
-        onKeyDown={event => isEnter(event) && void create()}
+        onKeyDown={event => takeEnter(event) && void create()}
         className={NATIVE_FIELD_CLASS}
       />
       <div role="menu" aria-label="Tags" className="mt-1 max-h-50 overflow-y-auto">
