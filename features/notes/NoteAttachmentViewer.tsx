@@ -49,7 +49,7 @@ export function NoteAttachmentViewer(props: NoteAttachmentViewerProps) {
     <Dialog open onOpenChange={onClose}>
       <DialogContent
         showCloseButton={false}
-        className="dark inset-0 z-100 flex h-full w-full max-w-none translate-x-0 translate-y-0 flex-col gap-0 rounded-none bg-black/95 p-0 text-foreground shadow-none ring-0 dark:bg-black/95"
+        className="dark inset-0 z-100 flex h-full w-full max-w-none translate-x-0 translate-y-0 flex-col gap-0 rounded-none bg-sidebar p-0 text-foreground shadow-none ring-0 dark:bg-sidebar"
       >
         <header className="flex h-12 shrink-0 items-center gap-3 px-4">
           <DialogTitle className="min-w-0 truncate text-ui">{file.name}</DialogTitle>
