@@ -1,6 +1,8 @@
+import { createStore, del } from 'idb-keyval'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import {
   CHANNEL_SOUNDS,
+  keepOwnFile,
   migrateSounds,
   playNotificationSound,
   useNotificationSoundStore,
@@ -68,4 +70,26 @@ it('has a tone for every sound the settings offer, and none for "none"', async (
       expect(played.length > 0, `${channel} ${id}`).toBe(id !== 'none')
     }
   }
+})
+
+it("plays the user's own file also after a restart, and the usual sound when the file is gone", async () => {
+  vi.useRealTimers()
+  vi.stubGlobal('indexedDB', {})
+  const restart = async () => {
+    vi.resetModules()
+    const next = await import('./notificationSounds')
+    return { ...next, sms: () => next.useNotificationSoundStore.getState().sounds.sms }
+  }
+  await keepOwnFile('sms', new File(['ring'], 'bell.mp3'))
+  const { customFileUrl: firstUrl } = useNotificationSoundStore.getState().sounds.sms
+
+  const second = await restart()
+  await vi.waitFor(() => expect(second.sms().customFileUrl).not.toBe(firstUrl))
+  expect(await (await fetch(second.sms().customFileUrl!)).text()).toBe('ring')
+
+  await del('sms', createStore('marnu-sounds', 'files'))
+  const third = await restart()
+  await vi.waitFor(() =>
+    expect(third.sms()).toMatchObject({ selectedSound: 'default', customFileName: null }),
+  )
 })
