@@ -138,7 +138,7 @@ export class IpcTransport implements Transport {
   }
 
   private receive(message: string): void {
-    this.retransmission?.received(message)
+    if (this.retransmission?.received(message) === false) return
     guarded('onMessage handler', () => this.onMessage?.(message))
   }
 

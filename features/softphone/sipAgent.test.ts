@@ -182,6 +182,17 @@ describe('with a registrar that follows a script', { timeout: PATIENCE }, () => 
     await untilTold('registered')
   })
 
+  it('is not put off by a challenge that comes twice', async () => {
+    const first = await registrar.next()
+    const challenge = () =>
+      first.answer('401 Unauthorized', 'WWW-Authenticate: Digest realm="pbx", nonce="n", qop="auth"')
+    challenge()
+    const second = await registrar.next()
+    challenge()
+    accept(second)
+    await untilTold('registered')
+  })
+
   it('tries again after 1, 2, 4, 8, 16 and then every 30 seconds until it is taken', async () => {
     for (const seconds of [1, 2, 4, 8, 16, 30, 30]) {
       const request = await registrar.next()

@@ -47,3 +47,20 @@ describe('repeating ends', () => {
     expect(repeated).toEqual(ends ? [] : [0.5])
   })
 })
+
+it('shows the stack an answer once, and confirms a repeated refusal in its place', () => {
+  const confirmed: string[] = []
+  retransmission = new UdpRetransmission(text => confirmed.push(text))
+  const refusal = answer(407, 'INVITE')
+  expect(retransmission.received(answer(100, 'INVITE'))).toBe(true)
+  expect(retransmission.received(refusal)).toBe(true)
+  retransmission.sent(request('ACK'))
+  expect(retransmission.received(refusal)).toBe(false)
+  expect(confirmed).toEqual([request('ACK')])
+
+  expect(retransmission.received(answer(401, 'REGISTER'))).toBe(true)
+  expect(retransmission.received(answer(401, 'REGISTER'))).toBe(false)
+  // The stack itself confirms an accepted call, each time.
+  const accepted = answer(200, 'INVITE', 'z9hG4bK2')
+  expect([retransmission.received(accepted), retransmission.received(accepted)]).toEqual([true, true])
+})

@@ -16,12 +16,18 @@ Object.assign(Core.Timers, { TIMER_D: 32_000, TIMER_I: 5000, TIMER_J: 32_000, TI
 export class UdpRetransmission {
   /** By transaction and what ends the wait: the operation that stops repeating. */
   private readonly waiting = new Map<string, () => void>()
+  /** Transactions that have had their last answer, oldest first, with what is said to its repetitions. */
+  private readonly finished = new Map<string, { at: number; ack?: string }>()
 
   constructor(private readonly repeat: (message: string) => void) {}
 
   /** Repeats a message until its answer is received; returns the operation that stops it. */
   sent(message: string): () => void {
     const { branch, method, status } = summarize(message)
+    if (status === undefined && method === 'ACK') {
+      const refused = this.finished.get(`${branch} INVITE`)
+      if (refused) refused.ack = message
+    }
     // An ACK has no answer; of the answers only a refused call waits for one.
     const awaited = status === undefined ? method : status >= 300 && method === 'INVITE' ? 'ACK' : undefined
     const key = `${branch} ${awaited}`
@@ -48,10 +54,35 @@ export class UdpRetransmission {
     return stop
   }
 
-  received(message: string): void {
+  /**
+   * Says whether the stack has to see the message. It must not see a refusal twice: a
+   * repeated challenge counts there as the answer to the password that was sent meanwhile.
+   */
+  received(message: string): boolean {
     const { branch, method, status } = summarize(message)
-    const answers = status === undefined ? method === 'ACK' : method === 'INVITE' || status >= 200
-    if (answers) this.waiting.get(`${branch} ${method}`)?.()
+    const key = `${branch} ${method}`
+    if (status === undefined) {
+      if (method === 'ACK') this.waiting.get(key)?.()
+      return true
+    }
+    const known = this.finished.get(key)
+    if (known) {
+      if (known.ack) this.repeat(known.ack)
+      return false
+    }
+    if (method === 'INVITE' || status >= 200) this.waiting.get(key)?.()
+    // An accepted call is confirmed by the stack, as often as the other side says so.
+    if (status >= (method === 'INVITE' ? 300 : 200)) this.finish(key)
+    return true
+  }
+
+  private finish(key: string): void {
+    const now = Date.now()
+    for (const [old, { at }] of this.finished) {
+      if (now - at < GIVE_UP_AFTER) break
+      this.finished.delete(old)
+    }
+    this.finished.set(key, { at: now })
   }
 
   /** Forgets what waits for an answer: everything, or the requests of one method. */
