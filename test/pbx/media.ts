@@ -1,6 +1,7 @@
 import type dgram from 'node:dgram'
 import type { BodyAndContentType, SessionDescriptionHandler } from 'sip.js'
-import { MediaStreamTrack, RTCPeerConnection, RTCRtpCodecParameters } from 'werift'
+import { MediaStreamTrack, RTCPeerConnection, RTCRtpCodecParameters, RtpPacket } from 'werift'
+import { ContinuousStream } from '@/app/sip-media-relay/browserLeg'
 import { bindUdp } from '@/app/sip-media-relay/ports'
 import {
   buildSdp,
@@ -115,6 +116,7 @@ export class WebRtcMedia extends CallMedia {
   })
   private readonly track = new MediaStreamTrack({ kind: 'audio' })
   private readonly transceiver = this.connection.addTransceiver(this.track, { direction: 'sendrecv' })
+  private readonly stream = new ContinuousStream(this.transceiver.sender.ssrc)
 
   constructor() {
     super()
@@ -140,6 +142,9 @@ export class WebRtcMedia extends CallMedia {
   }
 
   protected send(packet: Buffer): void {
-    this.track.writeRtp(packet)
+    // The voice starts anew after a hold, and a browser drops numbers that it has had already.
+    const rtp = RtpPacket.deSerialize(packet)
+    this.stream.adopt(rtp.header)
+    this.track.writeRtp(rtp)
   }
 }

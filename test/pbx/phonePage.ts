@@ -73,12 +73,16 @@ export class PhonePage {
   /** What the page told the host, oldest first. */
   readonly told: { message: string; payload: unknown }[] = []
   readonly relay = new MediaRelay()
+  /** The page's console. */
+  readonly logged: string[] = []
   private readonly credentials = new Map<string, string>()
 
   private constructor(
     readonly page: Page,
     readonly extension: string,
-  ) {}
+  ) {
+    page.on('console', message => this.logged.push(message.text()))
+  }
 
   static async open(
     browser: Browser,
@@ -100,7 +104,11 @@ export class PhonePage {
       ([domain, extension, transport]) => window.phone.connect(domain, extension, transport),
       [pbx.address, extension, transport] as const,
     )
-    await phone.page.waitForFunction(() => window.phone.useActiveCallsStore.getState().isConnected)
+    try {
+      await phone.page.waitForFunction(() => window.phone.useActiveCallsStore.getState().isConnected)
+    } catch {
+      throw new Error(`${extension} did not register:\n${phone.logged.join('\n')}`)
+    }
     return phone
   }
 
