@@ -77,8 +77,10 @@ it('stops the card under the pointer and those below; they go on with the time t
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
   await show(sms(1), sms(2), sms(3))
   await page.getByRole('button', { name: 'Hide all' }).hover()
-  // Only for later cards.
-  useNotificationDurationStore.getState().setDuration('sms', null)
+  // Chosen in the main window, for later cards.
+  const key = 'marnu-notification-durations'
+  localStorage.setItem(key, JSON.stringify({ state: { durations: { sms: null } }, version: 0 }))
+  window.dispatchEvent(new StorageEvent('storage', { key }))
   vi.advanceTimersByTime(2000)
   await card('Message 2').hover()
   vi.advanceTimersByTime(8000)
