@@ -23,7 +23,8 @@ export function registerNoticeMessages(): void {
   for (const [message, type, logged] of noticeMessages) {
     onMessage(message, notice => {
       if (!isNotice(notice)) return
-      console.log(logged, notice)
+      // Not the notice itself: what customers write belongs in no log.
+      console.log(logged, notice.id)
       if (isSeenInMainWindow(type) || notifications.some(({ id }) => id === notice.id)) return
       notifications = [...notifications, { ...notice, type }]
       createNotificationWindow()
