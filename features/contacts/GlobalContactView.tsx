@@ -3,6 +3,7 @@ import { lazy, Suspense } from 'react'
 import { useNavigate } from 'react-router'
 import { cn } from '@/core/cn'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/ui/Dialog'
+import { ErrorBoundary } from '@/ui/ErrorBoundary'
 import { useContactViewStore } from './contactPanelStore'
 import { conversationPath } from './conversationPath'
 import { keepOpenForEditors } from './useInlineEditor'
@@ -41,9 +42,11 @@ export function GlobalContactView() {
         {loading ? (
           <Loading />
         ) : (
-          <Suspense fallback={<Loading />}>
-            <ContactPanelBody onMessage={message} />
-          </Suspense>
+          <ErrorBoundary key={contact?.id} variant="inline" name="contact panel">
+            <Suspense fallback={<Loading />}>
+              <ContactPanelBody onMessage={message} />
+            </Suspense>
+          </ErrorBoundary>
         )}
       </DialogContent>
     </Dialog>
