@@ -2,16 +2,9 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '@/core/cn'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from './DropdownMenu'
+import { type Point, usePointerPlace } from './usePointerPlace'
 
-export interface Point {
-  x: number
-  y: number
-}
-
-interface Size {
-  width: number
-  height: number
-}
+export type { Point }
 
 interface PointerMenuProps {
   /** Where the user right-clicked, in the window; null while the menu is closed. */
@@ -22,19 +15,20 @@ interface PointerMenuProps {
   children: ReactNode
 }
 
-/** Pixels between the menu and the window's edges. */
-const EDGE = 8
-
 /** A drop-down menu that opens at the pointer, or as near to it as the window has room. */
-export function PointerMenu({ point, onClose, className, children }: PointerMenuProps) {
+export function PointerMenu({ point, ...props }: PointerMenuProps) {
   const [corner, setCorner] = useState(point)
   if (point && point !== corner) setCorner(point)
-  const [size, setSize] = useState({ width: 0, height: 0 })
+  // Lists have one in every row: until it first opens it costs nothing.
+  return corner && <MenuAt point={point} corner={corner} {...props} />
+}
+
+function MenuAt({ point, corner, onClose, className, children }: PointerMenuProps & { corner: Point }) {
+  const place = usePointerPlace(corner)
   const before = useRef<Element>(null)
   useLayoutEffect(() => {
     if (point) before.current = document.activeElement
   }, [point])
-  if (!corner) return null
   return (
     <DropdownMenu open={point !== null} onOpenChange={open => !open && onClose()}>
       {createPortal(
@@ -54,27 +48,9 @@ export function PointerMenu({ point, onClose, className, children }: PointerMenu
         </DropdownMenuTrigger>,
         document.body,
       )}
-      <DropdownMenuContent
-        ref={menu => {
-          if (menu) setSize(sizeOf(menu, size))
-        }}
-        align="start"
-        avoidCollisions={false}
-        alignOffset={shift(corner.x, size.width, window.innerWidth)}
-        sideOffset={shift(corner.y, size.height, window.innerHeight)}
-        className={cn('max-h-[calc(100dvh-16px)]', className)}
-      >
+      <DropdownMenuContent {...place} className={cn('max-h-[calc(100dvh-16px)]', className)}>
         {children}
       </DropdownMenuContent>
     </DropdownMenu>
   )
-}
-
-function sizeOf({ offsetWidth: width, offsetHeight: height }: HTMLElement, before: Size): Size {
-  return width === before.width && height === before.height ? before : { width, height }
-}
-
-/** How far from the pointer the menu has to begin to stay inside. */
-function shift(pointer: number, length: number, room: number): number {
-  return Math.max(EDGE, Math.min(pointer, room - EDGE - length)) - pointer
 }
