@@ -31,7 +31,7 @@ export const ConversationCommentItem = memo(function ConversationCommentItem({ n
 
   return (
     <li className="group/comment relative px-3 py-1.5">
-      <div className="group/when flex gap-1.5 pl-8 text-2xs text-muted-foreground">
+      <div className="group/when mb-0.5 flex gap-1.5 pl-8 text-2xs text-muted-foreground">
         <span className="truncate font-medium">{author}</span>
         <CommentTime time={note.createdAt} />
       </div>

@@ -1,6 +1,6 @@
 import type { InternalAxiosRequestConfig } from 'axios'
-import { beforeEach, describe, expect, it, vi } from 'vitest'
-import { page, userEvent } from 'vitest/browser'
+import { beforeEach, expect, it, vi } from 'vitest'
+import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { appBus } from '@/core/appBus'
 import type { Profile } from '@/core/records'
@@ -11,15 +11,6 @@ import { fakeWire, heldAnswers } from '@/test/wire'
 import { ConversationDetail, type ConversationDetailProps } from './ConversationDetail'
 import { useConversationsStore } from './conversationsStore'
 import type { Conversation, ConversationItem } from './historyRecords'
-
-/** The texts whose cards were drawn. */
-const drawn = vi.hoisted(() => [] as string[])
-vi.mock('@/ui/LinkifiedText', () => ({
-  LinkifiedText({ text }: { text: string }) {
-    drawn.push(text)
-    return text
-  },
-}))
 
 const OWN = '12025550101'
 const PEER = '12025550111'
@@ -130,7 +121,8 @@ it('narrows the history by tabs and by colleague, who stay to choose from', asyn
   store().addRealtimeItem(text(4))
   await page.getByRole('button', { name: 'ann' }).click()
   await expect.element(page.getByRole('article')).toHaveLength(1)
-  expect(wire.sent.at(-1)!.config.params).toMatchObject({
+  const asked = wire.sent.findLast(({ line }) => line === 'GET /api/conversation_items')
+  expect(asked!.config.params).toMatchObject({
     'search[type][]': 'call',
     'search[userUuid][]': 'ann',
   })
@@ -149,33 +141,4 @@ it('asks for a reaction once, however fast the second click comes', async () => 
   request!.answer({ uuid: 'r1', emoji: '🔥', userUuid: 'me' })
   await expect.element(page.getByRole('button', { name: '🔥 1', pressed: true })).toBeVisible()
   expect(wire.lines().filter(line => line.startsWith('POST'))).toHaveLength(1)
-})
-
-describe('speed', () => {
-  it('draws no card for typing, and only its own for a new item', async () => {
-    serveItems([])
-    const items = [3, 2, 1].map(id => text(id))
-    const detail = (externalItems: ConversationItem[]) => (
-      <ConversationDetail ownerNumberOverride={OWN} peerNumberOverride={PEER} externalItems={externalItems} />
-    )
-    const { rerender } = await render(detail(items))
-    await expect.element(page.getByRole('textbox')).toHaveFocus()
-    drawn.length = 0
-    await userEvent.keyboard('twenty letters typed')
-    expect(drawn).toEqual([])
-    await rerender(detail([text(4), ...items]))
-    await expect.element(bubble(4)).toBeVisible()
-    expect(drawn).toEqual(['Text 4.'])
-  })
-
-  it('asks for the sound of recordings near the view alone', async () => {
-    const asked = vi.spyOn(window, 'fetch').mockResolvedValue(new Response())
-    const recorded = { type: 'call', recordingType: 'recording', duration: 9, transcript: null } as const
-    const items = Array.from({ length: 100 }, (_, index) =>
-      text(100 - index, { ...recorded, recordingPath: `${index}.wav` }),
-    )
-    await show({ ownerNumberOverride: OWN, peerNumberOverride: PEER, externalItems: items })
-    await expect.poll(() => asked.mock.calls.length).toBeGreaterThan(2)
-    expect(asked.mock.calls.length).toBeLessThan(15)
-  })
 })

@@ -35,6 +35,9 @@ interface ConversationItemsProps extends Omit<ConversationEventProps, 'item'> {
 const NEAR_OLDEST_PX = 200
 const NEAR_NEWEST_PX = 100
 
+/** From here on the browser leaves out what is not in view; a jump needs the true heights of its few items. */
+const MANY_ITEMS = 200
+
 const dayFormat = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric' })
 
 /**
@@ -107,6 +110,8 @@ export function ConversationItems({ thread, highlightedItemId, ...event }: Conve
               // From here the arrow keys move, and the menu key opens the item's menu
               tabIndex={index === oldestFirst.length - 1 ? 0 : -1}
               className={cn(
+                '[contain-intrinsic-block-size:auto_72px]',
+                items.length > MANY_ITEMS && '[content-visibility:auto]',
                 'group/item -mx-2 rounded-lg px-2 pt-2 pb-1 outline-none transition-colors duration-3000 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset',
                 item.id === highlightedItemId && 'bg-highlight duration-0',
               )}
