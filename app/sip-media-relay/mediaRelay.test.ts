@@ -1,5 +1,6 @@
 import type dgram from 'node:dgram'
 import { afterEach, beforeEach, expect, it } from 'vitest'
+import { patient } from '@/test/patience'
 import { ContinuousStream } from './browserLeg'
 import { MediaRelay } from './mediaRelay'
 import { bindUdp } from './ports'
@@ -30,7 +31,7 @@ async function receiveCall(port = pbx.address().port): Promise<number> {
 
 const isHeard = (count = 1) => {
   const goal = heard.length + count
-  return expect.poll(() => heard.length, { timeout: 10_000 }).toBeGreaterThanOrEqual(goal)
+  return expect.poll(() => heard.length, patient).toBeGreaterThanOrEqual(goal)
 }
 
 const rtp = Buffer.concat([Buffer.from([0x80, 0]), Buffer.alloc(170)])

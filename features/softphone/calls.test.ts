@@ -1,19 +1,17 @@
 import { afterAll, beforeAll, describe, it } from 'vitest'
+import { patient } from '@/test/patience'
 import { type ColleagueOptions, startColleague } from '@/test/pbx/colleague'
 import { isPbxInstalled, type Pbx, startPbx, trustPbx } from '@/test/pbx/pbx'
 import { type PhonePage, type PhonePageOptions, startPhonePages } from '@/test/pbx/phonePage'
 import type { SipTransport } from './sipTransportStore'
 
-/** Nothing waits this long when all is well. */
-const patient = { timeout: 15_000 }
-
-describe.skipIf(!isPbxInstalled)('calls over a real PBX', { timeout: 60_000, concurrent: true }, () => {
+describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, () => {
   let pbx: Pbx
   let phones: Awaited<ReturnType<typeof startPhonePages>>
   beforeAll(async () => {
     ;[pbx, phones] = await Promise.all([startPbx(), startPhonePages()])
     trustPbx(pbx)
-  }, 60_000)
+  })
   afterAll(async () => {
     await phones.stop()
     await pbx.stop()

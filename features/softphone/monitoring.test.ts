@@ -1,13 +1,11 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it } from 'vitest'
+import { patient } from '@/test/patience'
 import { startColleague } from '@/test/pbx/colleague'
 import { isPbxInstalled, type Pbx, startPbx } from '@/test/pbx/pbx'
 import { type PhonePage, startPhonePages } from '@/test/pbx/phonePage'
 import { serveSpeech } from '@/test/pbx/speechService'
 
-/** Nothing waits this long when all is well. */
-const patient = { timeout: 20_000 }
-
-describe.skipIf(!isPbxInstalled)('listening in over a real PBX', { timeout: 60_000 }, () => {
+describe.skipIf(!isPbxInstalled)('listening in over a real PBX', () => {
   let pbx: Pbx
   let phones: Awaited<ReturnType<typeof startPhonePages>>
   let phone: PhonePage
@@ -15,7 +13,7 @@ describe.skipIf(!isPbxInstalled)('listening in over a real PBX', { timeout: 60_0
   let leg: Awaited<ReturnType<typeof startColleague>>
   beforeAll(async () => {
     ;[pbx, phones] = await Promise.all([startPbx(), startPhonePages()])
-  }, 60_000)
+  })
   afterAll(async () => {
     await phones.stop()
     await pbx.stop()

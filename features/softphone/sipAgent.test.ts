@@ -1,4 +1,5 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
+import { patient } from '@/test/patience'
 import { isPbxInstalled, type Pbx, startPbx, trustPbx } from '@/test/pbx/pbx'
 import { startRoad } from '@/test/pbx/road'
 import { accept, type ScriptedPeer, startScriptedPeer } from '@/test/pbx/scriptedPeer'
@@ -6,9 +7,6 @@ import { SipService } from './sipAgent'
 import { buildSipServerUrl, type SipTransport, useSipTransportStore } from './sipTransportStore'
 
 vi.mock(import('@/core/bridge'), async () => (await import('@/test/pbx/hostBridge')).hostBridge())
-
-/** How long a busy machine may take. */
-const PATIENCE = 30_000
 
 let phone: SipService
 /** What the phone told its user, in order. */
@@ -73,7 +71,7 @@ function untilLogged(text: string): Promise<void> {
   })
 }
 
-describe.skipIf(!isPbxInstalled)('with a PBX', { timeout: PATIENCE }, () => {
+describe.skipIf(!isPbxInstalled)('with a PBX', () => {
   let pbx: Pbx
 
   beforeAll(async () => {
@@ -106,7 +104,7 @@ describe.skipIf(!isPbxInstalled)('with a PBX', { timeout: PATIENCE }, () => {
         expect(others).toEqual([])
         expect(endOf(binding?.contact)).toBe(endOf(binding?.received))
         expect(endOf(binding?.contact)).toContain(`${road.address}:`)
-      }, PATIENCE)
+      }, patient)
       await phone.disconnect()
       expect(await pbx.bindings('100')).toEqual([])
     } finally {
@@ -155,7 +153,7 @@ describe.skipIf(!isPbxInstalled)('with a PBX', { timeout: PATIENCE }, () => {
   })
 })
 
-describe('with a registrar that follows a script', { timeout: PATIENCE }, () => {
+describe('with a registrar that follows a script', () => {
   let registrar: ScriptedPeer
 
   beforeEach(async () => {
