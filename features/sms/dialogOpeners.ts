@@ -2,10 +2,12 @@ import { create } from 'zustand'
 import { appBus } from '@/core/appBus'
 import { formatPhoneNumber } from '@/core/phoneText'
 import type { NoteReference } from '@/features/notes/noteRecords'
+import type { Point } from '@/ui/usePointerPlace'
+import type { ConversationItem } from './historyRecords'
 
 /**
- * The new-event, the add-note and the new-contact dialog stand once in the whole program;
- * any screen opens them from here without loading the calendar, the notes or the contacts.
+ * The new-event, the add-note, the new-contact and the share-to-chat dialog stand once in the whole
+ * program; any screen opens them from here without loading the calendar, the notes or the contacts.
  */
 
 export interface NewEventPrefill {
@@ -92,7 +94,26 @@ export const useNewContactStore = create<NewContactState>()(set => ({
   close: () => set({ contact: null }),
 }))
 
-appBus.on('auth:logout', () => useNewContactStore.getState().close())
+interface ShareState {
+  /** The call or text to share, and where the user asked for it. */
+  shared: { item: ConversationItem; position: Point } | null
+  close(): void
+}
+
+export const useShareStore = create<ShareState>()(set => ({
+  shared: null,
+  close: () => set({ shared: null }),
+}))
+
+/** Lets the user choose a chat room for a call or a text. */
+export function shareToChat(item: ConversationItem, position: Point): void {
+  useShareStore.setState({ shared: { item, position } })
+}
+
+appBus.on('auth:logout', () => {
+  useNewContactStore.getState().close()
+  useShareStore.getState().close()
+})
 
 /** Adds a number to the contacts, without leaving what is on screen. */
 export function openNewContact(contact: NewContact): void {
