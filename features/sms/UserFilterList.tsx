@@ -1,7 +1,7 @@
 import { Check } from 'lucide-react'
 import { useState } from 'react'
-import type { User } from '@/core/records'
 import { userDisplayName } from '@/core/text'
+import { matchesUser } from '@/features/team/matchesUser'
 import { CompanyUserAvatar } from '@/features/team/UserAvatar'
 import { useUsersStore } from '@/features/team/usersStore'
 import { Command, CommandInput, CommandItem, CommandList } from '@/ui/Command'
@@ -16,8 +16,7 @@ interface UserFilterListProps {
 export default function UserFilterList({ userUuid, onChoose }: UserFilterListProps) {
   const [search, setSearch] = useState('')
   const users = useUsersStore(s => s.allUsers)
-  const wanted = search.trim().toLowerCase()
-  const { shown, onScroll } = useGrowingList(users.filter(user => matches(user, wanted)))
+  const { shown, onScroll } = useGrowingList(users.filter(user => matchesUser(user, search)))
   return (
     <Command shouldFilter={false} label="Filter by user">
       <CommandInput autoFocus placeholder="Search users..." value={search} onValueChange={setSearch} />
@@ -37,8 +36,4 @@ export default function UserFilterList({ userUuid, onChoose }: UserFilterListPro
       </CommandList>
     </Command>
   )
-}
-
-function matches({ firstName, lastName, email }: User, search: string): boolean {
-  return [`${firstName ?? ''} ${lastName ?? ''}`, email].some(text => text?.toLowerCase().includes(search))
 }
