@@ -11,10 +11,10 @@ import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '@/ui/Dro
 import { IconButton } from '@/ui/IconButton'
 import { type Point, PointerMenu } from '@/ui/PointerMenu'
 import { ConversationActions } from './ConversationActions'
-import { peerNameOf, previewOf, viaLineOf } from './conversationText'
+import { peerNameOf, previewOf } from './conversationText'
 import type { Conversation } from './historyRecords'
-import { usePhoneStore } from './phoneStore'
 import { placeCall } from './placeCall'
+import { useViaLine } from './useViaLine'
 
 export interface ConversationRowProps {
   conversation: Conversation
@@ -130,17 +130,6 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
     </div>
   )
 })
-
-/** The row of a line that is chosen alone need not name it. */
-function useViaLine(ownerNumber: string): string | null {
-  return usePhoneStore(s => {
-    if (!ownerNumber || s.getSelectedPhone()?.number === ownerNumber) return null
-    return viaLineOf(
-      ownerNumber,
-      s.phoneNumbers.find(({ number }) => number === ownerNumber),
-    )
-  })
-}
 
 function Line({ end, children }: { end: ReactNode; children: ReactNode }) {
   return (

@@ -1,0 +1,13 @@
+import { viaLineOf } from './conversationText'
+import { usePhoneStore } from './phoneStore'
+
+/** The row of a line that is chosen alone need not name it. */
+export function useViaLine(ownerNumber: string): string | null {
+  return usePhoneStore(s => {
+    if (!ownerNumber || s.getSelectedPhone()?.number === ownerNumber) return null
+    return viaLineOf(
+      ownerNumber,
+      s.phoneNumbers.find(({ number }) => number === ownerNumber),
+    )
+  })
+}
