@@ -4,6 +4,7 @@ import { LinePickerDialog } from '@/features/sms/LinePickerDialog'
 import { NewContactDialog } from '@/features/sms/NewContactDialog'
 import { NewConversationDialog } from '@/features/sms/NewConversationDialog'
 import { RecordingDialog } from '@/features/sms/RecordingDialog'
+import { ShareConversationItemDialog } from '@/features/sms/ShareConversationItemDialog'
 
 /** Dialogs and panels that any signed-in screen opens over itself. */
 export function SignedInOverlays() {
@@ -15,6 +16,7 @@ export function SignedInOverlays() {
       <NewContactDialog />
       <NoteDialog />
       <RecordingDialog />
+      <ShareConversationItemDialog />
     </>
   )
 }
