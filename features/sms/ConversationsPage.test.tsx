@@ -1,5 +1,5 @@
 import type { InternalAxiosRequestConfig } from 'axios'
-import { createMemoryRouter, RouterProvider } from 'react-router'
+import { createMemoryRouter, RouterProvider, useNavigation } from 'react-router'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -60,11 +60,24 @@ function serve(answers: Record<string, unknown> = {}) {
   return wire
 }
 
+const Leaving = () => useNavigation().state !== 'idle' && 'Leaving'
+const Calls = () => <h1>Calls</h1>
+let loadCalls = Promise.resolve({ Component: Calls })
+
 async function visit(path: string) {
   const router = createMemoryRouter(
     [
-      { path: '/inbox', element: <ConversationsPage /> },
+      {
+        path: '/inbox',
+        element: (
+          <>
+            <Leaving />
+            <ConversationsPage />
+          </>
+        ),
+      },
       { path: '/sms', element: <ConversationsPage itemType="sms" /> },
+      { path: '/calls', lazy: () => loadCalls },
     ],
     { initialEntries: [path] },
   )
@@ -175,6 +188,23 @@ describe('while the page is open', () => {
     await expect.element(title(shownPeer(2))).toBeVisible()
     expect(address()).toBe('/inbox#2')
   })
+})
+
+it('lets go who leaves before the list has come', async () => {
+  const { hold, waiting } = heldAnswers()
+  serve({ 'GET /api/conversations': hold })
+  const code = Promise.withResolvers<Awaited<typeof loadCalls>>()
+  loadCalls = code.promise
+  const { router, address } = await visit('/inbox')
+  const [list] = await waiting(1)
+  const left = router.navigate('/calls')
+  await expect.element(page.getByText('Leaving')).toBeVisible()
+  list!.answer({ member: [conversation(1)] })
+  await expect.element(row(1)).toBeVisible()
+  code.resolve({ Component: Calls })
+  await left
+  await expect.element(page.getByRole('heading', { name: 'Calls' })).toBeVisible()
+  expect(address()).toBe('/calls')
 })
 
 it('shows one view at a time in a narrow window', async () => {

@@ -1,5 +1,5 @@
 import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import { useLocation, useNavigate, useNavigationType } from 'react-router'
+import { useLocation, useNavigate, useNavigation, useNavigationType } from 'react-router'
 import { useIsMobile } from '@/core/useIsMobile'
 import { useConversationsStore } from './conversationsStore'
 import type { Conversation, ConversationItemType } from './historyRecords'
@@ -32,6 +32,7 @@ export function useConversationView(itemType?: ConversationItemType) {
   const navigate = useNavigate()
   const location = useLocation()
   const navigationType = useNavigationType()
+  const isLeaving = useNavigation().state !== 'idle'
   const isMobile = useIsMobile()
   const requestedId = useConversationsStore(s => s.pendingConversationId)
   const [view, setView] = useState(nothing)
@@ -174,7 +175,8 @@ export function useConversationView(itemType?: ConversationItemType) {
     ...actions,
     /** A wide window opens the first conversation by itself, once, unless somebody has chosen already. */
     openFirst(conversation: Conversation) {
-      if (!isUntouched.current) return
+      // To change the address now would call the user back from a page whose code is still loading.
+      if (!isUntouched.current || isLeaving) return
       isUntouched.current = false
       if (!isMobile) actions.open(conversation)
     },
