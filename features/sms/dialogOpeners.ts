@@ -110,7 +110,10 @@ export function shareToChat(item: ConversationItem, position: Point): void {
   useShareStore.setState({ shared: { item, position } })
 }
 
+// The next user must not find what this one had open.
 appBus.on('auth:logout', () => {
+  useNewEventStore.getState().close()
+  useNoteDialogStore.getState().close()
   useNewContactStore.getState().close()
   useShareStore.getState().close()
 })
