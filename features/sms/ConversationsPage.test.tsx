@@ -60,7 +60,7 @@ function serve(answers: Record<string, unknown> = {}) {
   return wire
 }
 
-const Leaving = () => useNavigation().state !== 'idle' && 'Leaving'
+const Leaving = () => useNavigation().state !== 'idle' && <p>Leaving</p>
 const Calls = () => <h1>Calls</h1>
 let loadCalls = Promise.resolve({ Component: Calls })
 
