@@ -1,4 +1,5 @@
 import { lazy, Suspense } from 'react'
+import { useLocation } from 'react-router'
 import { Dialog, DialogContent, DialogTitle } from '@/ui/Dialog'
 import { useConversationsStore } from './conversationsStore'
 
@@ -9,7 +10,9 @@ const MediaDetailPanel = lazy(async () => ({
 /** The recording that was chosen in a conversation, wherever that is shown. */
 export function RecordingDialog() {
   const item = useConversationsStore(s => s.selectedItem)
-  if (!item) return null
+  // The page of calls shows it beside its list.
+  const hasPlace = useLocation().pathname === '/calls'
+  if (!item || hasPlace) return null
   const close = () => useConversationsStore.getState().setSelectedItem(null)
   return (
     <Dialog open onOpenChange={close}>

@@ -1,0 +1,5 @@
+import { CallsPage } from '@/features/calls/page/CallsPage'
+
+export default function Calls() {
+  return <CallsPage />
+}

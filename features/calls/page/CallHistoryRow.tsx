@@ -1,0 +1,232 @@
+import { EllipsisVertical, Phone, PhoneCall } from 'lucide-react'
+import { memo, useState } from 'react'
+import { cn } from '@/core/cn'
+import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
+import type { ApiContact } from '@/features/contacts/contactRecords'
+import { peerNameOf } from '@/features/sms/conversationText'
+import type { ConversationItem } from '@/features/sms/historyRecords'
+import { useViaLine } from '@/features/sms/useViaLine'
+import type { ActiveCall } from '@/features/softphone/activeCall'
+import { useUsersStore } from '@/features/team/usersStore'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '@/ui/DropdownMenu'
+import { IconButton } from '@/ui/IconButton'
+import type { Point } from '@/ui/PointerMenu'
+import { formatCallDuration, useCallDuration } from '../callTiming'
+import { CallMenuItems } from './CallMenuItems'
+import { CallTopicChips } from './CallTopicChips'
+import { callActionsOf, callBack } from './callActions'
+import { actorOf, formatCallLength, formatCallListDate, outcomeOf } from './callRowTexts'
+
+interface CallHistoryRowProps {
+  call: ConversationItem
+  contact: ApiContact | undefined
+  /** The call now under way that stands in this row. */
+  liveCall: ActiveCall | undefined
+  isUnread: boolean
+  isSelected: boolean
+  /** A list is one stop of the Tab key: the arrow keys move on from there. */
+  isTabStop: boolean
+  /** There is room for everything side by side. */
+  isWide: boolean
+  onSelect(call: ConversationItem): void
+  onOpenMenu(call: ConversationItem, point: Point): void
+}
+
+/** One call: with whom, how it ended, who of the team took part, how long and when. */
+export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRowProps) {
+  const { call, contact, liveCall, isUnread, isSelected, isTabStop, isWide, onSelect, onOpenMenu } = props
+  const [isHovered, setHovered] = useState(false)
+  const [hasFocus, setFocus] = useState(false)
+  const [isMenuOpen, setMenuOpen] = useState(false)
+  const showsActions = isHovered || hasFocus || isMenuOpen
+
+  const name = peerNameOf(call, contact)
+  const viaLine = useViaLine(call.ownerNumber)
+  const via = viaLine && <span className="block truncate text-2xs text-muted-foreground">{viaLine}</span>
+  const title = (
+    <span className={cn('block truncate tabular-nums', isUnread ? 'font-semibold' : 'font-medium')}>
+      {name}
+    </span>
+  )
+  const course = liveCall ? (
+    <LiveCourse call={liveCall} isWide={isWide} />
+  ) : (
+    <Course call={call} isWide={isWide} />
+  )
+  const end = !showsActions && <End call={call} liveCall={liveCall} isWide={isWide} />
+
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: only shows the actions of the buttons inside
+    <div
+      data-slot="call-row"
+      onPointerEnter={() => setHovered(true)}
+      onPointerLeave={() => setHovered(false)}
+      onFocus={event => setFocus(event.target.matches(':focus-visible'))}
+      onBlur={() => setFocus(false)}
+      onContextMenu={event => {
+        event.preventDefault()
+        onOpenMenu(call, { x: event.clientX, y: event.clientY })
+      }}
+      className={cn(
+        'relative mx-1.5 rounded-lg hover:bg-foreground/4',
+        showsActions && 'bg-foreground/4',
+        isSelected && 'bg-accent hover:bg-accent',
+      )}
+    >
+      <button
+        type="button"
+        data-call={call.id}
+        aria-current={isSelected || undefined}
+        tabIndex={isTabStop ? 0 : -1}
+        onClick={() => onSelect(call)}
+        className="flex min-h-15 w-full items-center gap-3 rounded-lg px-2.5 py-2 text-left outline-none focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset"
+      >
+        <span className="relative flex shrink-0">
+          <PhonePeerAvatar
+            peerNumber={call.peerNumber}
+            contact={contact}
+            name={name}
+            size="lg"
+            className={cn(liveCall && 'ring-2 ring-live ring-offset-2 ring-offset-background')}
+          />
+          {liveCall && (
+            <span className="absolute -right-1 -bottom-1 rounded-full bg-live p-0.5 text-live-foreground ring-2 ring-background">
+              <Phone className="size-2.5" />
+            </span>
+          )}
+        </span>
+        {isWide ? (
+          <>
+            <span className="w-[27%] max-w-54 shrink-0">
+              {title}
+              {via}
+            </span>
+            <span className={cn('flex min-w-0 flex-1 items-center gap-2', showsActions && 'pr-16')}>
+              {course}
+            </span>
+            {end}
+          </>
+        ) : (
+          <span className={cn('min-w-0 flex-1', showsActions && 'pr-16')}>
+            <span className="flex items-center gap-2">
+              <span className="min-w-0 flex-1">{title}</span>
+              {end}
+            </span>
+            <span className="flex h-5 items-center gap-1.5">{course}</span>
+            {via}
+          </span>
+        )}
+      </button>
+      {showsActions && (
+        <div className="absolute top-1/2 right-2 flex -translate-y-1/2 items-center gap-0.5">
+          <IconButton
+            label="Call"
+            className="bg-live/12 text-live hover:bg-live/20 hover:text-live"
+            onClick={() => callBack(call)}
+          >
+            <Phone className="size-3.5" />
+          </IconButton>
+          <DropdownMenu open={isMenuOpen} onOpenChange={setMenuOpen}>
+            <DropdownMenuTrigger asChild>
+              <IconButton label="More options">
+                <EllipsisVertical />
+              </IconButton>
+            </DropdownMenuTrigger>
+            <DropdownMenuContent align="end" className="w-48">
+              <CallMenuItems groups={callActionsOf(call, isUnread)} />
+            </DropdownMenuContent>
+          </DropdownMenu>
+        </div>
+      )}
+    </div>
+  )
+})
+
+interface CourseProps {
+  call: ConversationItem
+  isWide: boolean
+}
+
+function Course({ call, isWide }: CourseProps) {
+  const { Icon, name, label, className } = outcomeOf(call)
+  const actor = actorOf(call)
+  const actorName = useUsersStore(s => (actor?.userUuid ? s.getUserDisplayName(actor.userUuid) : 'Operator'))
+  return (
+    <>
+      <Icon aria-label={name} className={cn(isWide ? 'mr-1 size-4' : 'size-3.5', 'shrink-0', className)} />
+      {label && <span className={cn('shrink-0', className)}>{label}</span>}
+      {!isWide && label && actor && (
+        <span aria-hidden className="text-muted-foreground">
+          ·
+        </span>
+      )}
+      {actor && (
+        <span className="truncate text-muted-foreground">
+          {actor.did} {actorName}
+        </span>
+      )}
+      <CallTopicChips topics={call.transcript?.topics} />
+    </>
+  )
+}
+
+/** As the two layouts write it. */
+const stateTexts: Record<ActiveCall['state'], [wide: string, narrow: string]> = {
+  incoming: ['Incoming', 'Incoming'],
+  connecting: ['Calling', 'Calling'],
+  ringing: ['Calling', 'Calling'],
+  active: ['In Call', 'In call'],
+  'on-hold': ['On Hold', 'On hold'],
+  ended: ['', ''],
+}
+
+function LiveCourse({ call, isWide }: { call: ActiveCall; isWide: boolean }) {
+  const time = formatCallDuration(useCallDuration(call))
+  const [wideText, narrowText] = stateTexts[call.state]
+  return (
+    <span
+      className={cn(
+        'flex min-w-0 items-center gap-2 tabular-nums',
+        call.state === 'on-hold' ? 'text-hold' : 'text-live',
+      )}
+    >
+      <PhoneCall className={cn('shrink-0', isWide ? 'mr-1 size-4' : 'size-3.5 animate-pulse')} />
+      <span className="truncate">{isWide ? `${wideText} ${time}` : `${narrowText} · ${time}`}</span>
+    </span>
+  )
+}
+
+function End({ call, liveCall, isWide }: CourseProps & { liveCall: ActiveCall | undefined }) {
+  const isUp = liveCall?.state === 'active' || liveCall?.state === 'on-hold'
+  return (
+    <>
+      {isUp ? (
+        <span
+          className={cn(
+            'shrink-0 rounded-full px-2 text-[10px]/4 font-semibold',
+            liveCall.state === 'on-hold' ? 'bg-hold/12 text-hold' : 'bg-live/12 text-live',
+          )}
+        >
+          LIVE
+        </span>
+      ) : (
+        <span
+          className={cn(
+            'shrink-0 text-right text-muted-foreground tabular-nums',
+            isWide ? 'w-11' : 'text-2xs',
+          )}
+        >
+          {formatCallLength(call.duration)}
+        </span>
+      )}
+      <span
+        className={cn(
+          'shrink-0 text-right text-muted-foreground tabular-nums',
+          isWide ? 'w-17 text-xs' : 'text-2xs',
+        )}
+      >
+        {formatCallListDate(call.createdAt)}
+      </span>
+    </>
+  )
+}

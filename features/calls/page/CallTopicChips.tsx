@@ -1,0 +1,28 @@
+import { TopicChip } from '@/features/sms/TopicChip'
+import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
+
+const MOST_TOPICS = 3
+
+/** The first topics of a call. The others are told by their number, and by name when it is pointed at. */
+export function CallTopicChips({ topics = [] }: { topics?: readonly string[] }) {
+  if (topics.length === 0) return null
+  const others = topics.slice(MOST_TOPICS)
+  return (
+    // What has no room is left out whole, not cut.
+    <span className="flex h-5 min-w-0 shrink-999 flex-wrap gap-1 overflow-hidden">
+      {topics.slice(0, MOST_TOPICS).map(topic => (
+        <TopicChip key={topic} className="block max-w-full truncate leading-5">
+          {topic}
+        </TopicChip>
+      ))}
+      {others.length > 0 && (
+        <Tooltip>
+          <TooltipTrigger asChild>
+            <TopicChip>+{others.length}</TopicChip>
+          </TooltipTrigger>
+          <TooltipContent className="whitespace-pre-line">{others.join('\n')}</TooltipContent>
+        </Tooltip>
+      )}
+    </span>
+  )
+}
