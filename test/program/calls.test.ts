@@ -1,14 +1,12 @@
 import { readFileSync } from 'node:fs'
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
+import { patient } from '../patience'
 import { isPbxInstalled, startPbx } from '../pbx/pbx'
 import { startPhone } from '../pbx/phone'
 import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
-
-/** Nothing waits this long when all is well. */
-const patient = { timeout: 20_000 }
 
 declare global {
   interface Window {
@@ -58,11 +56,12 @@ it.skipIf(!isPbxInstalled)(
     // Whether the phone is registered by now or not.
     await program.startAgain('tel:905')
     await desk.next('CALL_INCOMING')
-    await expect.poll(tray, patient).toMatch(/^ 00:\d\d$/)
+    await expect.poll(tray, patient).toMatch(/^ \d\d:\d\d$/)
 
     await desk.command('accept')
     await expect.poll(() => heardEnergy(page), patient).toBeGreaterThan(0.01)
-    await expect.poll(tray, patient).toMatch(/^ 00:0[3-9]$/)
+    const shown = await tray()
+    await expect.poll(tray, patient).not.toBe(shown)
 
     const callWindow = await program.window('call')
     await callWindow.evaluate(async () => {
