@@ -1,0 +1,58 @@
+import { expect, it } from 'vitest'
+import { PASSWORD } from '../service/directory'
+import { startService } from '../service/service'
+import { launch } from './launch'
+
+it('follows the three sockets through a new token, a lost connection and another user', async () => {
+  await using service = await startService()
+  await using program = await launch({ api: service.api })
+  const { history, chat, notifier } = service.sockets
+  const [user, colleague] = [service.directory.member(1), service.directory.member(2)]
+  const page = await program.window('main')
+  const signIn = async (email: string) => {
+    await page.getByLabel('Email').fill(email)
+    await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+    await page.getByRole('button', { name: 'Sign in' }).click()
+    await page.waitForURL('**/inbox**')
+  }
+  const tokens = () => [history, chat, notifier].map(socket => socket.connections.map(({ token }) => token))
+
+  await signIn(user.email)
+  await expect.poll(() => tokens().flat()).toHaveLength(3)
+  expect(new Set(tokens().flat()).size).toBe(1)
+
+  // A changed number brings a new token: two sockets fix theirs when they open, the chat's stays up.
+  const openedBefore = [history.opened, chat.opened, notifier.opened]
+  notifier.send('numbers:updated', { addedNumbers: [{}], removedNumbers: [] }, [user.uuid])
+  await expect
+    .poll(() => [history.opened, chat.opened, notifier.opened])
+    .toEqual([openedBefore[0]! + 1, openedBefore[1], openedBefore[2]! + 1])
+  await expect.poll(() => tokens().flat()).toHaveLength(3)
+
+  const unreadTotals = () => service.traffic.to('GET /api/unread-count').length
+  const totalsBefore = unreadTotals()
+  chat.lose()
+  await expect.poll(() => chat.opened).toBe(openedBefore[1]! + 1)
+  await expect.poll(unreadTotals).toBeGreaterThan(totalsBefore)
+
+  service.chat.say(user, 'general', '<p>My own words</p>')
+  service.chat.say(colleague, 'general', '<p>Fish &amp; chips &amp;lt;today&amp;gt;?</p>')
+  const toasts = page.getByRole('listitem').filter({ has: page.getByRole('button', { name: 'Open' }) })
+  await expect
+    .poll(() => toasts.allTextContents())
+    .toEqual([
+      expect.stringContaining(`${colleague.firstName} ${colleague.lastName}: Fish & chips &lt;today&gt;?`),
+    ])
+
+  await page.getByRole('button', { name: 'Profile menu' }).click()
+  await page.getByRole('radio', { name: 'Busy' }).click()
+  await expect.poll(() => service.floor.statusOf(user.uuid)).toBe('busy')
+  await page.getByRole('button', { name: 'Log Out' }).click()
+  await page.waitForURL('**/login')
+  await expect.poll(() => tokens().flat()).toEqual([])
+
+  await signIn(colleague.email)
+  await expect.poll(() => tokens().flat()).toHaveLength(3)
+  await page.getByRole('button', { name: `Profile menu of ${colleague.firstName}` }).waitFor()
+  expect(new Set(history.connections.map(({ user }) => user))).toEqual(new Set([colleague.uuid]))
+})
