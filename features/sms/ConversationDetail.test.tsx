@@ -1,6 +1,6 @@
 import type { InternalAxiosRequestConfig } from 'axios'
 import { beforeEach, expect, it, vi } from 'vitest'
-import { page } from 'vitest/browser'
+import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { appBus } from '@/core/appBus'
 import type { Profile } from '@/core/records'
@@ -135,7 +135,10 @@ it('asks for a reaction once, however fast the second click comes', async () => 
   await show({ conversation })
   await bubble(1).click({ button: 'right' })
   await page.getByRole('menuitem', { name: 'React with 🔥' }).click()
-  await bubble(1).click({ button: 'right' })
+  // The menu key opens it too.
+  const item = page.getByRole('article').element() as HTMLElement
+  item.focus()
+  await userEvent.keyboard('{Shift>}{F10}{/Shift}')
   await page.getByRole('menuitem', { name: 'React with 🔥' }).click()
   const [request] = await waiting(1)
   request!.answer({ uuid: 'r1', emoji: '🔥', userUuid: 'me' })

@@ -8,6 +8,7 @@ import { useUsersStore } from '@/features/team/usersStore'
 import { type Point, PointerMenu } from '@/ui/PointerMenu'
 import { CallCard } from './CallCard'
 import { ConversationComments } from './ConversationComments'
+import { shareToChat } from './dialogOpeners'
 import type { ConversationItem } from './historyRecords'
 import { ItemActions } from './ItemActions'
 import { useItemReactions } from './itemReactions'
@@ -48,7 +49,7 @@ function EventRow(props: ConversationEventProps) {
 
   return (
     <>
-      {/* biome-ignore lint/a11y/noStaticElementInteractions: the menu key sends the same event to the item with the focus */}
+      {/* biome-ignore lint/a11y/noStaticElementInteractions: the list sends it the menu key's event */}
       <div
         onContextMenu={event => {
           // The service does not know a text yet that is still on its way.
@@ -89,6 +90,7 @@ function EventRow(props: ConversationEventProps) {
             onReact={toggleReaction}
             // The menu lets nobody else have the focus until it is closed.
             onAddNote={() => setTimeout(() => setNoteRequests(noteRequests + 1))}
+            onShare={() => menuPoint && shareToChat(item, menuPoint)}
             onClose={() => setMenuPoint(null)}
           />
         </PointerMenu>

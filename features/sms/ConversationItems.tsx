@@ -2,6 +2,7 @@ import { LoaderCircle } from 'lucide-react'
 import {
   Fragment,
   type KeyboardEvent,
+  type MouseEvent,
   type RefObject,
   useEffect,
   useEffectEvent,
@@ -109,6 +110,7 @@ export function ConversationItems({ thread, highlightedItemId, ...event }: Conve
               data-item-id={item.id}
               // From here the arrow keys move, and the menu key opens the item's menu
               tabIndex={index === oldestFirst.length - 1 ? 0 : -1}
+              onContextMenu={openMenu}
               className={cn(
                 '[contain-intrinsic-block-size:auto_72px]',
                 items.length > MANY_ITEMS && '[content-visibility:auto]',
@@ -133,6 +135,20 @@ function moveFocus(event: KeyboardEvent<HTMLElement>): void {
   if (!step || from < 0) return
   event.preventDefault()
   items[from + step]?.focus()
+}
+
+/** The menu key speaks to the item that has the focus, the pointer to what lies in it. */
+function openMenu(event: MouseEvent<HTMLElement>): void {
+  if (event.target !== event.currentTarget) return
+  event.preventDefault()
+  const { clientX, clientY } = event
+  const forItsRow = new window.MouseEvent('contextmenu', {
+    bubbles: true,
+    cancelable: true,
+    clientX,
+    clientY,
+  })
+  event.currentTarget.firstElementChild?.dispatchEvent(forItsRow)
 }
 
 function Day({ children }: { children: string }) {

@@ -1,4 +1,4 @@
-import { ChevronDown, Link, Mail, Pin, PinOff, StickyNote } from 'lucide-react'
+import { ChevronDown, Link, Mail, Pin, PinOff, Share2, StickyNote } from 'lucide-react'
 import { useState } from 'react'
 import { bridge } from '@/core/bridge'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/DropdownMenu'
@@ -11,13 +11,15 @@ interface ItemActionsProps {
   conversationId?: number
   onReact(emoji: string): void
   onAddNote(): void
+  onShare(): void
   onClose(): void
 }
 
 const QUICK_REACTIONS = ['👍', '❤️', '😂', '🔥', '👏', '😊', '🎉']
 
 /** The entries of an item's menu. */
-export function ItemActions({ item, conversationId, onReact, onAddNote, onClose }: ItemActionsProps) {
+export function ItemActions(props: ItemActionsProps) {
+  const { item, conversationId, onReact, onAddNote, onShare, onClose } = props
   const isPinned = useConversationsStore(s => s.isItemPinned(item.id))
   const { pinItem, unpinItem, markConversationUnread } = useConversationsStore.getState()
   return (
@@ -57,6 +59,10 @@ export function ItemActions({ item, conversationId, onReact, onAddNote, onClose 
           Copy link
         </DropdownMenuItem>
       )}
+      <DropdownMenuItem onSelect={onShare}>
+        <Share2 />
+        Share to Chat
+      </DropdownMenuItem>
     </>
   )
 }
