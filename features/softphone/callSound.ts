@@ -52,6 +52,22 @@ export function microphoneTracks(connection: RTCPeerConnection | undefined): Med
   return tracks.filter(track => track?.kind === 'audio') as MediaStreamTrack[]
 }
 
+/** Resolves once sound has a way to the other side, or never will have. */
+export function soundSettled(connection: RTCPeerConnection, ended: AbortSignal): Promise<void> {
+  return new Promise(resolve => {
+    const look = () => {
+      const isPending = connection.connectionState === 'new' || connection.connectionState === 'connecting'
+      if (isPending && !ended.aborted) return
+      connection.removeEventListener('connectionstatechange', look)
+      ended.removeEventListener('abort', look)
+      resolve()
+    }
+    connection.addEventListener('connectionstatechange', look)
+    ended.addEventListener('abort', look)
+    look()
+  })
+}
+
 /** Sends a tone as telephone event; false when this connection has no way to. */
 export function insertTone(connection: RTCPeerConnection | undefined, tone: string): boolean {
   const dtmf = connection?.getSenders().find(({ track }) => track?.kind === 'audio')?.dtmf

@@ -24,6 +24,7 @@ import {
   microphoneTracks,
   playRemoteAudio,
   remoteAudioTracks,
+  soundSettled,
 } from './callSound'
 import { reportAnsweredCall } from './callStateReport'
 import type { CallsAgent } from './callsAgent'
@@ -115,9 +116,8 @@ export class SipCalls {
         },
       })
     } catch (error) {
-      const wasWanted = !ended.signal.aborted
       this.end(call)
-      if (wasWanted) reportFailure('call', 'Call error', error)
+      if (!call.isGivenUp) reportFailure('call', 'Call error', error)
       return null
     }
     // Hung up before the INVITE had left, when there was nothing to cancel yet.
@@ -149,7 +149,8 @@ export class SipCalls {
     try {
       await session.accept({ sessionDescriptionHandlerOptions: mediaOptions(call.ended.signal) })
     } catch (error) {
-      if (!call.ended.signal.aborted) reportFailure('answer', 'Answer error', error)
+      if (call.isGivenUp) return false
+      reportFailure('answer', 'Answer error', error)
       describeOffer(session.body)
       return false
     }
@@ -164,6 +165,7 @@ export class SipCalls {
     const invitation = call && ringingInvitation(call)
     if (!invitation) return false
     this.hidden.reject(id)
+    call.isGivenUp = true
     if (!(await succeeds(invitation.reject()))) return false
     this.end(call)
     return true
@@ -174,6 +176,7 @@ export class SipCalls {
     const call = this.live.get(id)
     if (!call) return true
     this.hidden.reject(id)
+    call.isGivenUp = true
     const farewell = succeeds(sayFarewell(call.session))
     this.end(call)
     return farewell
@@ -241,7 +244,11 @@ export class SipCalls {
     const call = this.live.get(id)
     if (!call || call.session.state !== SessionState.Established || call.record.isOnHold) return false
     if (!/^[\d*#A-D]$/i.test(tone)) return false
-    if (!insertTone(connectionOf(call.session), tone) && !(await sendInfo(call.session, tone))) return false
+    const connection = connectionOf(call.session)
+    // Right after the answer a tone would be played to nobody.
+    if (connection) await soundSettled(connection, call.ended.signal)
+    if (call.ended.signal.aborted) return false
+    if (!insertTone(connection, tone) && !(await sendInfo(call.session, tone))) return false
     // Not worth a redraw: the next change brings it along.
     call.record = { ...call.record, dtmfSent: (call.record.dtmfSent ?? '') + tone }
     return true
@@ -269,6 +276,7 @@ export class SipCalls {
     const uri = this.uriOf(target)
     if (!invitation || !uri) return false
     this.hidden.reject(id)
+    call.isGivenUp = true
     try {
       await invitation.reject({ statusCode: 302, extraHeaders: [`Contact: <${uri}>`] })
       console.log(`[SipService] Deflect (302) to ${target} sent`)
