@@ -46,6 +46,11 @@ describe.skipIf(!isPbxInstalled)('the phone of the signed-in user', { timeout: P
 
   it('follows sign-in, the choice of transport, sign-out and the next user', async () => {
     const end = keepPhoneRegistered()
+    // As an earlier run has left it: the password may have changed since.
+    const companies = [{ sipDomain: pbx.address }]
+    const user = { uuid: '100', sipExtension: '100', sipPassword: 'old', companies } as Profile
+    useAuthStore.setState({ isLoggedIn: true, user })
+    expect(useActiveCallsStore.getState().isConnecting).toBe(false)
     signIn('100')
     await expectPhones({ 100: 'udp' })
 

@@ -6,6 +6,7 @@ import { useConversationsStore } from '@/features/sms/conversationsStore'
 import { type ConversationItem, conversationIdOf } from '@/features/sms/historyRecords'
 import { MediaDetailPanel } from '@/features/sms/MediaDetailPanel'
 import { Button } from '@/ui/Button'
+import { NATIVE_BUTTON_CLASS } from '@/ui/native'
 import { useCallsStore } from '../callsStore'
 import { CallDetailPanel } from './CallDetailPanel'
 
@@ -50,8 +51,7 @@ function ChosenCall({ call }: { call: ConversationItem }) {
       <footer className="shrink-0 border-t border-border px-5 py-3">
         <Button
           variant="outline"
-          size="sm"
-          className="w-full"
+          className={`${NATIVE_BUTTON_CLASS} w-full`}
           onClick={() => void navigate({ pathname: '/inbox', hash }, { preventScrollReset: true })}
         >
           View in conversation
