@@ -54,5 +54,8 @@ it('follows the three sockets through a new token, a lost connection and another
   await signIn(colleague.email)
   await expect.poll(() => tokens().flat()).toHaveLength(3)
   await page.getByRole('button', { name: `Profile menu of ${colleague.firstName}` }).waitFor()
+  expect(await page.getByRole('link', { name: /^(Notes|Team|Analytics)$/ }).allTextContents()).toEqual([
+    'Notes',
+  ])
   expect(new Set(history.connections.map(({ user }) => user))).toEqual(new Set([colleague.uuid]))
 })
