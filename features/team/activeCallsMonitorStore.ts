@@ -32,9 +32,21 @@ interface ActiveCallsMonitorState {
 
 export const useActiveCallsMonitorStore = create<ActiveCallsMonitorState>()(set => ({
   calls: [],
-  setSnapshot: list => set({ calls: Array.isArray(list) ? list : [] }),
+  setSnapshot: list => set({ calls: Array.isArray(list) ? list.filter(leg => leg?.uuid).map(toLeg) : [] }),
   requestSnapshot: () => notifierSocket.emit('active-calls:request'),
   reset: () => set({ calls: [] }),
 }))
 
 appBus.on('auth:logout', () => useActiveCallsMonitorStore.getState().reset())
+
+/** A caller who hides has no number, and a leg of the trunk may have no extension. */
+function toLeg(leg: ActiveCallLeg): ActiveCallLeg {
+  return {
+    ...leg,
+    callUuid: leg.callUuid ?? '',
+    callerNumber: leg.callerNumber ?? '',
+    destinationNumber: leg.destinationNumber ?? '',
+    extension: leg.extension ?? '',
+    answeredAt: leg.answeredAt ?? null,
+  }
+}

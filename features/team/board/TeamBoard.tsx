@@ -1,0 +1,180 @@
+import { LoaderCircle, PhoneOff } from 'lucide-react'
+import { useMemo, useRef, useState } from 'react'
+import { useNavigate } from 'react-router'
+import { usePresenceStore } from '@/core/presence'
+import type { User } from '@/core/records'
+import { useAuthStore } from '@/core/session'
+import { useChatStore } from '@/features/chat/chatStore'
+import {
+  resolveOutboundFrom,
+  useActiveCallsStore,
+  useMonitorCall,
+} from '@/features/softphone/activeCallsStore'
+import { Badge } from '@/ui/Badge'
+import { Chip } from '@/ui/Chip'
+import { useGrowingList } from '@/ui/useGrowingList'
+import { useActiveCallsMonitorStore } from '../activeCallsMonitorStore'
+import { useDepartmentsStore } from '../departmentsStore'
+import { monitorTargetOf } from '../monitoring/joinCall'
+import { useUsersStore } from '../usersStore'
+import { AgentsTable } from './AgentsTable'
+import {
+  type AgentRow,
+  agentRowsOf,
+  filterCountsOf,
+  findAgents,
+  STATUS_FILTERS,
+  type StatusFilter,
+  teamStatsOf,
+} from './agentRows'
+import { departmentsByUserOf, directoryOf } from './directory'
+import { type Joining, LiveCallsTable } from './LiveCallsTable'
+import { liveCallRowsOf } from './liveCallRows'
+import { TeamStatTiles } from './TeamStatTiles'
+import { useIsWide } from './useIsWide'
+
+interface TeamBoardProps extends Pick<Joining, 'disabledReason' | 'onJoin'> {
+  search: string
+}
+
+/** Figures, live calls and agents, as the service last told them. */
+export function TeamBoard({ search, disabledReason, onJoin }: TeamBoardProps) {
+  const { calls, agents, departmentsByUser } = useTeam()
+  const stats = useMemo(() => teamStatsOf(agents, calls), [agents, calls])
+  const isLoading = useUsersStore(s => s.allUsersLoading && s.allUsers.length === 0)
+  const currentUserUuid = useAuthStore(s => s.user?.uuid)
+  const canCall = useActiveCallsStore(s => s.isConnected)
+  const onMessage = useMessageAgent()
+  const monitorCall = useMonitorCall()
+  const content = useRef<HTMLDivElement>(null)
+
+  const [filter, setFilter] = useState<StatusFilter>('all')
+  const visible = useMemo(() => findAgents(agents, filter, search), [agents, filter, search])
+  const { shown, onScroll } = useGrowingList(visible)
+
+  const monitoring = {
+    monitoredUuid: monitorTargetOf(monitorCall)?.uuid ?? null,
+    monitorMode: monitorCall?.monitorMode ?? 'listen',
+    canMonitor: disabledReason === null,
+    disabledReason,
+    isWide: useIsWide(content),
+    onJoin,
+  }
+
+  return (
+    <div onScroll={onScroll} className="min-w-0 flex-1 overflow-y-auto px-6 py-5 max-md:px-4">
+      <div ref={content} className="@container space-y-6">
+        {isLoading ? (
+          <div className="flex animate-late items-center justify-center gap-2 py-24 text-muted-foreground">
+            <LoaderCircle className="size-4 animate-spin" />
+            Loading team...
+          </div>
+        ) : (
+          <>
+            <TeamStatTiles {...stats} />
+            <LiveCallsTable calls={calls} onLeave={leaveCall} {...monitoring} />
+            <section aria-labelledby="agents" className="space-y-2">
+              <AgentsHeading
+                agents={agents}
+                visibleCount={visible.length}
+                filter={filter}
+                onFilter={setFilter}
+              />
+              <AgentsTable
+                agents={shown}
+                filtered={visible.length < agents.length}
+                currentUserUuid={currentUserUuid}
+                departmentsByUser={departmentsByUser}
+                canCall={canCall}
+                onCall={callAgent}
+                onMessage={onMessage}
+                {...monitoring}
+              />
+            </section>
+            {disabledReason && (
+              <p className="flex items-center gap-1.5 text-xs text-muted-foreground">
+                <PhoneOff className="size-3.5 shrink-0" />
+                {disabledReason} — joining calls is disabled until it is.
+              </p>
+            )}
+          </>
+        )}
+      </div>
+    </div>
+  )
+}
+
+/** Each list is made anew only when something it is made of has changed. */
+function useTeam() {
+  const users = useUsersStore(s => s.allUsers)
+  const departments = useDepartmentsStore(s => s.departments)
+  const legs = useActiveCallsMonitorStore(s => s.calls)
+  const presence = usePresenceStore(s => s.statuses)
+  const directory = useMemo(() => directoryOf(users), [users])
+  const calls = useMemo(() => liveCallRowsOf(legs, directory), [legs, directory])
+  const agents = useMemo(() => agentRowsOf(directory, presence, calls), [directory, presence, calls])
+  const departmentsByUser = useMemo(
+    () => departmentsByUserOf(departments, directory),
+    [departments, directory],
+  )
+  return { calls, agents, departmentsByUser }
+}
+
+function callAgent({ sipExtension }: User): void {
+  if (!sipExtension) return
+  const from = resolveOutboundFrom(sipExtension) ?? useAuthStore.getState().user?.sipExtension
+  if (from) void useActiveCallsStore.getState().makeCall(sipExtension, from)
+}
+
+function useMessageAgent() {
+  const navigate = useNavigate()
+  return useMemo(
+    () =>
+      ({ uuid }: User) => {
+        useChatStore.setState({ pendingDmUserUuid: uuid })
+        void navigate('/chats')
+      },
+    [navigate],
+  )
+}
+
+function leaveCall(): void {
+  const { calls, hangupCall } = useActiveCallsStore.getState()
+  const monitorCall = calls.find(call => call.isMonitor)
+  if (monitorCall) void hangupCall(monitorCall.id)
+}
+
+interface AgentsHeadingProps {
+  agents: readonly AgentRow[]
+  visibleCount: number
+  filter: StatusFilter
+  onFilter(filter: StatusFilter): void
+}
+
+function AgentsHeading({ agents, visibleCount, filter, onFilter }: AgentsHeadingProps) {
+  const counts = useMemo(() => filterCountsOf(agents), [agents])
+  return (
+    <div className="flex flex-wrap items-center gap-x-3 gap-y-1 px-1">
+      <h2 id="agents" className="font-semibold">
+        Agents
+      </h2>
+      <Badge variant="secondary" className="rounded-full text-2xs tabular-nums">
+        {visibleCount}
+        {visibleCount !== agents.length && ` of ${agents.length}`}
+      </Badge>
+      {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would not shrink and scroll */}
+      <div
+        role="group"
+        aria-label="Agent status"
+        className="-m-1 flex min-w-0 gap-0.5 overflow-x-auto p-1 @2xl:ml-auto"
+      >
+        {STATUS_FILTERS.map(({ value, label }) => (
+          <Chip key={value} isActive={value === filter} onClick={() => onFilter(value)}>
+            {label}
+            <span className="font-normal tabular-nums">{counts[value]}</span>
+          </Chip>
+        ))}
+      </div>
+    </div>
+  )
+}

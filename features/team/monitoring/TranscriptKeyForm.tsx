@@ -1,0 +1,68 @@
+import { KeyRound } from 'lucide-react'
+import { type FormEvent, useState } from 'react'
+import { toast } from 'sonner'
+import { useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
+import { Button } from '@/ui/Button'
+import { Input } from '@/ui/Input'
+import { Label } from '@/ui/Label'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { HintButton } from '../HintButton'
+
+/** Takes the user's own key for the speech service. */
+export function TranscriptKeyForm({ hasApiKey }: { hasApiKey: boolean }) {
+  const [isOpen, setOpen] = useState(false)
+  const [key, setKey] = useState('')
+
+  function open(isOpen: boolean) {
+    if (isOpen) setKey(useLiveTranscriptStore.getState().apiKey)
+    setOpen(isOpen)
+  }
+
+  function save(event: FormEvent) {
+    event.preventDefault()
+    useLiveTranscriptStore.getState().setApiKey(key)
+    setOpen(false)
+    toast.success(key.trim() ? 'ElevenLabs key saved' : 'ElevenLabs key removed')
+  }
+
+  return (
+    <Popover open={isOpen} onOpenChange={open}>
+      <PopoverTrigger asChild>
+        <HintButton
+          variant="ghost"
+          title="ElevenLabs API key"
+          className={hasApiKey ? 'mt-1' : 'mt-1 text-destructive hover:text-destructive'}
+        >
+          <KeyRound />
+          Add key
+        </HintButton>
+      </PopoverTrigger>
+      <PopoverContent align="end" className="w-80">
+        <form onSubmit={save} className="space-y-2">
+          <Label htmlFor="elevenlabs-api-key">ElevenLabs API key</Label>
+          <Input
+            id="elevenlabs-api-key"
+            type="password"
+            autoComplete="off"
+            spellCheck={false}
+            placeholder="sk_…"
+            value={key}
+            onChange={event => setKey(event.target.value)}
+          />
+          <p className="text-2xs text-muted-foreground">
+            Used from this app only, to mint single-use Scribe tokens; kept on this computer.
+          </p>
+          <p className="text-2xs text-muted-foreground">
+            For a key that comes with the program, set MARNU_ELEVENLABS_API_KEY in app/pages/.env.local and
+            rebuild.
+          </p>
+          <div className="flex justify-end pt-1">
+            <Button type="submit" size="sm">
+              Save
+            </Button>
+          </div>
+        </form>
+      </PopoverContent>
+    </Popover>
+  )
+}

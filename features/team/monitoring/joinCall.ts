@@ -1,0 +1,44 @@
+import { formatPhoneNumber } from '@/core/phoneText'
+import { useAuthStore } from '@/core/session'
+import { userDisplayName } from '@/core/text'
+import type { ActiveCall } from '@/features/softphone/activeCall'
+import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
+import { useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
+import type { MonitorMode } from '@/features/softphone/monitorModes'
+import type { LiveCallRow } from '../board/liveCallRows'
+import type { JoinOptions } from './JoinCallMenu'
+
+/** The watched call, as it was when the viewer joined it. */
+export interface MonitorTarget
+  extends Pick<LiveCallRow, 'uuid' | 'callerNumber' | 'destinationNumber' | 'direction' | 'answeredAt'> {
+  memberUuid?: string
+}
+
+export function monitorTargetOf(call: ActiveCall | null): MonitorTarget | null {
+  return (call?.monitorTarget as MonitorTarget | undefined) ?? null
+}
+
+/** Has the viewer's phone join a call; false when the viewer has none. */
+export function joinCall(row: LiveCallRow, mode: MonitorMode, { transcriptOnly }: JoinOptions): boolean {
+  const extension = useAuthStore.getState().user?.sipExtension
+  if (!extension) return false
+  if (transcriptOnly) useLiveTranscriptStore.getState().setEnabled(true)
+
+  const { uuid, member, callerNumber, destinationNumber, direction, answeredAt } = row
+  const target: MonitorTarget = {
+    uuid,
+    memberUuid: member?.uuid,
+    callerNumber,
+    destinationNumber,
+    direction,
+    answeredAt,
+  }
+  void useActiveCallsStore.getState().startCallMonitor(uuid, extension, {
+    label: member ? userDisplayName(member) : formatPhoneNumber(callerNumber),
+    side: member ? 'agent' : 'peer',
+    mode,
+    audioMuted: transcriptOnly,
+    target,
+  })
+  return true
+}
