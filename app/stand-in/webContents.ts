@@ -85,7 +85,11 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
     })
     page.on('Runtime.bindingCalled', ({ payload }) => this.#receive(payload))
     page.on('Page.frameNavigated', ({ frame }) => {
-      if (frame.id === targetId) this.#url = frame.url + (frame.urlFragment ?? '')
+      if (frame.id !== targetId) return
+      this.#url = frame.url + (frame.urlFragment ?? '')
+      // Chromium lets only a page that was used hold up its closing.
+      if (window.onDesktop)
+        page.send('Runtime.evaluate', { expression: '0', userGesture: true }).catch(() => {})
     })
     page.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (frameId !== targetId) return
@@ -201,10 +205,6 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
 
   #finished(loaderId: string): void {
     this.#loaded = loaderId
-    // Chromium lets only a page that was used hold up its closing.
-    if (this.#window?.onDesktop) {
-      this.#whenReady(({ page }) => page.send('Runtime.evaluate', { expression: '0', userGesture: true }))
-    }
     this.emit('did-finish-load')
     if (this.#load?.loaderId === loaderId) this.#succeeded(this.#load)
   }

@@ -5,6 +5,7 @@ declare module 'x11' {
   type Answer<T> = (error: Error | null, answer: T) => void
 
   interface Client extends EventEmitter {
+    atoms: Record<string, number>
     InternAtom(onlyIfExists: boolean, name: string, answer: Answer<number>): void
     GetProperty(
       remove: number,

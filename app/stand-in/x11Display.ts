@@ -59,6 +59,8 @@ export class X11Display extends EventEmitter<Events> {
 
   static async open(display: string): Promise<X11Display> {
     const { client, screen } = await ask<Display>(answer => createClient({ display }, answer))
+    // The library shares what it learnt between all displays, but each numbers its atoms itself.
+    client.atoms = {}
     const atoms = {} as Record<AtomName, number>
     for (const name of names) atoms[name] = await ask(answer => client.InternAtom(false, name, answer))
     return new X11Display(client, atoms, screen[0]!)

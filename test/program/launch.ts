@@ -154,7 +154,6 @@ export class Program {
   }
 
   async end(): Promise<void> {
-    await this.browser?.close().catch(() => {})
     const isRunning = this.host.exitCode === null && this.host.signalCode === null
     const exit = isRunning ? once(this.host, 'exit') : undefined
     try {
@@ -162,6 +161,7 @@ export class Program {
       process.kill(-this.host.pid!, 'SIGKILL')
     } catch {}
     await exit
+    await this.browser?.close().catch(() => {})
     if (!this.options.folder) rmSync(this.folder, { recursive: true, force: true, maxRetries: 5 })
     if (this.options.api) rmSync(this.build, { recursive: true, force: true })
   }

@@ -13,11 +13,16 @@ export interface PlainProgram extends AsyncDisposable {
  */
 export async function launchPlain(options: LaunchOptions = {}): Promise<PlainProgram> {
   const program = await launch({ api: {}, ...options })
-  const page = await program.window('main')
-  // A script is shown as text, so nothing of it runs.
-  await page.evaluate(() => location.assign('/boot.js'))
-  await page.waitForURL('**/boot.js')
-  return { program, page, [Symbol.asyncDispose]: () => program.end() }
+  try {
+    const page = await program.window('main')
+    // A script is shown as text, so nothing of it runs.
+    await page.evaluate(() => void setTimeout(() => location.assign('/boot.js')))
+    await page.waitForURL('**/boot.js')
+    return { program, page, [Symbol.asyncDispose]: () => program.end() }
+  } catch (error) {
+    await program.end()
+    throw error
+  }
 }
 
 /** From now on the page keeps what the host sends it under this name, for `heard`. */

@@ -25,7 +25,10 @@ export async function startDesktop(): Promise<XDesktop> {
   const manager = spawn('openbox', { env: { ...process.env, DISPLAY: name }, stdio: 'ignore' })
   const screen = await X11Display.open(name)
   const has = async (property: AtomName) => (await screen.read(screen.root, property)).length > 0
-  while (!((await has('_NET_SUPPORTING_WM_CHECK')) && (await has('_NET_WORKAREA')))) await wait(10)
+  while (!((await has('_NET_SUPPORTING_WM_CHECK')) && (await has('_NET_WORKAREA')))) {
+    if (manager.exitCode !== null) throw new Error('The window manager did not start')
+    await wait(10)
+  }
 
   return {
     name,
