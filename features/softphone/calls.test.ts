@@ -202,18 +202,28 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
     await expect.poll(() => call.hasEnded, patient).toBe(true)
   })
 
-  it('ends the call when the user refuses the microphone, and reports why', async ({ expect }) => {
-    await using side = await open(300, 'udp', { microphone: 'refused' })
-    const { phone, colleague } = side
-    await phone.do('makeCall', colleague.extension, phone.extension)
-    const call = await colleague.next()
-    await call.answer()
-    await expect.poll(() => phone.calls(), patient).toEqual([])
-    await expect.poll(() => call.hasEnded, patient).toBe(true)
-    await expect
-      .poll(() => phone.page.evaluate(() => window.phone.reports), patient)
-      .toEqual([expect.stringMatching(/^sip call Permission denied/)])
-  })
+  it.for([
+    ['udp', 300, {}],
+    ['wss', 340, { speaks: 'webrtc' }],
+  ] as const)(
+    'ends a call over %s when the user refuses the microphone, and reports why',
+    async ([transport, extension, options], { expect }) => {
+      await using side = await open(extension, transport, { ...options, microphone: 'refused' })
+      const { phone, colleague } = side
+      const reports = () => phone.page.evaluate(() => window.phone.reports)
+      void colleague.next().then(call => call.answer())
+      await phone.do('makeCall', colleague.extension, phone.extension)
+      await expect.poll(() => phone.calls(), patient).toEqual([])
+      await expect.poll(reports, patient).toEqual([expect.stringMatching(/^sip call Permission denied/)])
+
+      const incoming = await colleague.dial(phone.extension)
+      await expect.poll(() => stateOf(phone), patient).toBe('incoming')
+      expect(await phone.do('answerCall', (await phone.calls())[0]!.id)).toBe(false)
+      await expect.poll(() => incoming.refusedWith, patient).toBe(480)
+      expect(await phone.calls()).toEqual([])
+      expect((await reports()).slice(1)).toEqual([expect.stringMatching(/^sip answer Permission denied/)])
+    },
+  )
 
   it('takes any microphone when the chosen one is gone', async ({ expect }) => {
     await using side = await open(310)

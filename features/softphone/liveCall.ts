@@ -14,6 +14,8 @@ export interface LiveCall {
   postDial: string
   stopRingback?: () => void
   speaker?: HTMLAudioElement
+  /** The user has ended it: what fails after that is no fault. */
+  isGivenUp: boolean
   isPlaybackMuted: boolean
   isHolding: boolean
   reinviteSentAt: number
@@ -32,6 +34,7 @@ export function createLiveCall(
     ended,
     confirmed: Promise.withResolvers(),
     postDial: '',
+    isGivenUp: false,
     isPlaybackMuted: false,
     isHolding: false,
     reinviteSentAt: 0,

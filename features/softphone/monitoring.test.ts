@@ -36,9 +36,6 @@ describe.skipIf(!isPbxInstalled)('listening in over a real PBX', () => {
 
   it('joins unheard, never looks like an ordinary call, and holds the own one', async () => {
     const colleague = await startColleague(pbx, '401')
-    const own = (await phone.do('makeCall', '401', '400'))!
-    await (await colleague.next()).answer()
-    await expect.poll(async () => (await phone.calls())[0]?.state, patient).toBe('active')
     await phone.page.evaluate(() => {
       const { useActiveCallsStore } = window.phone
       Object.assign(window, { taken: [] as string[], tones: 0 })
@@ -53,6 +50,12 @@ describe.skipIf(!isPbxInstalled)('listening in over a real PBX', () => {
         }
       }
     })
+    const tones = () => phone.page.evaluate(() => window.tones)
+    const own = (await phone.do('makeCall', '401', '400'))!
+    expect(await tones()).toBeGreaterThan(0)
+    await (await colleague.next()).answer()
+    await expect.poll(async () => (await phone.calls())[0]?.state, patient).toBe('active')
+    const tonesBefore = await tones()
 
     const { id, call } = await listenIn({ label: 'Ann', mode: 'both' })
     expect(await phone.calls()).toMatchObject([
@@ -64,7 +67,8 @@ describe.skipIf(!isPbxInstalled)('listening in over a real PBX', () => {
     const next = await listenIn()
     await expect.poll(() => call.hasEnded, patient).toBe(true)
     expect((await phone.calls()).map(({ id }) => id)).toEqual([own, next.id])
-    expect(await phone.page.evaluate(() => [new Set(window.taken).size, window.tones])).toEqual([1, 0])
+    expect(await phone.page.evaluate(() => [...new Set(window.taken)])).toEqual(['401'])
+    expect(await tones()).toBe(tonesBefore)
     await colleague.stop()
   })
 
