@@ -45,7 +45,7 @@ it.skipIf(!isPbxInstalled)(
     await expect.poll(() => text(window), patient).toMatch(/Ringing/i)
     await desk.next('CALL_INCOMING')
     await desk.command('accept')
-    await expect.poll(() => text(window), patient).toMatch(/In Call[^]*00:0\d/i)
+    await expect.poll(() => text(window), patient).toMatch(/In Call.*00:0\d/is)
     expect(await page.getByPlaceholder('Enter phone number').inputValue()).toBe('')
 
     const before = await height()
@@ -91,12 +91,12 @@ it.skipIf(!isPbxInstalled)(
     await customer.dial(service.directory.member(1).sipExtension!)
     await button(page, '1 Incoming Call').waitFor()
     const calls = page.getByRole('region', { name: 'Live calls' })
-    await expect.poll(() => calls.innerText()).toMatch(/Incoming[^]*907/i)
+    await expect.poll(() => calls.innerText()).toMatch(/Incoming.*907/is)
     expect(program.openWindow('call')).toBeUndefined()
 
     await program.switchFullScreen()
     const window = await program.window('call')
-    await expect.poll(() => text(window), patient).toMatch(/Incoming[^]*907/i)
+    await expect.poll(() => text(window), patient).toMatch(/Incoming.*907/is)
     await expect.poll(() => calls.count()).toBe(0)
 
     // Passed on while it still rings.
