@@ -1,5 +1,6 @@
 import { ChevronDown, Link, Mail, Pin, PinOff, Share2, StickyNote } from 'lucide-react'
 import { useState } from 'react'
+import { toast } from 'sonner'
 import { bridge } from '@/core/bridge'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/DropdownMenu'
 import { EmojiPicker } from '@/ui/EmojiPicker'
@@ -68,7 +69,11 @@ export function ItemActions(props: ItemActionsProps) {
 }
 
 async function copyLink(conversationId: number, itemId: number): Promise<void> {
-  await navigator.clipboard.writeText(`${location.origin}/inbox#${conversationId}-${itemId}`)
+  try {
+    await navigator.clipboard.writeText(`${location.origin}/inbox#${conversationId}-${itemId}`)
+  } catch {
+    toast.error('Failed to copy the link.')
+  }
 }
 
 function MoreReactions({ onReact, onClose }: Pick<ItemActionsProps, 'onReact' | 'onClose'>) {

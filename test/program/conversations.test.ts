@@ -1,0 +1,44 @@
+import { expect, it } from 'vitest'
+import { PASSWORD } from '../service/directory'
+import { startService } from '../service/service'
+import { launch } from './launch'
+
+it('answers a customer, and follows the text and what a colleague thinks of it', async () => {
+  await using service = await startService()
+  await using program = await launch({ api: service.api })
+  const page = await program.window('main')
+  await page.getByLabel('Email').fill(service.directory.member(1).email)
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.waitForURL('**/inbox#*')
+
+  const box = page.getByRole('textbox', { name: 'Message' })
+  const sent = page.getByRole('article').filter({ hasText: 'On our way' })
+  service.traffic.refuse('POST /send-sms-telnyx', 402, { error: 'No credit left' })
+  await box.fill('On our way')
+  await box.press('Enter')
+  await page.getByText('No credit left').waitFor()
+  await expect.poll(() => box.inputValue()).toBe('On our way')
+
+  // The service's record of the text overtakes the answer to its sender.
+  const answer = service.traffic.hold('POST /send-sms-telnyx')
+  await box.press('Enter')
+  await sent.getByRole('img', { name: 'Delivered' }).waitFor()
+  answer.release()
+  await box.fill('And there')
+  await page.getByRole('button', { name: 'Send', disabled: false }).click()
+  await page.getByRole('article').filter({ hasText: 'And there' }).waitFor()
+  expect(await sent.count()).toBe(1)
+
+  const { backendUrl, historyUrl } = service.api
+  const post = async (url: string, body: object, token = '') => {
+    const headers = { 'Content-Type': 'application/json', ...(token && { Authorization: `Bearer ${token}` }) }
+    return (await fetch(url, { method: 'POST', headers, body: JSON.stringify(body) })).json()
+  }
+  const colleague = { username: service.directory.member(2).email, password: PASSWORD }
+  const { token } = await post(`${backendUrl}/api/login`, colleague)
+  const { id } = service.history.items.find(({ message }) => message === 'On our way')!
+  await post(`${historyUrl}/api/conversation_items/${id}/reactions`, { emoji: '👍' }, token)
+  await sent.getByRole('button', { name: '👍 1' }).click()
+  await sent.getByRole('button', { name: '👍 2', pressed: true }).waitFor()
+})
