@@ -117,7 +117,9 @@ export class WebServer {
       user: user?.uuid ?? null,
     })
     if (intervention?.kind === 'drop') {
-      request.socket.destroy()
+      // Before any answer it would not do: a browser then sends the request again, unasked.
+      response.writeHead(200, { ...corsHeaders(request), 'Content-Length': 1 }).flushHeaders()
+      request.socket.destroySoon()
       return
     }
 
