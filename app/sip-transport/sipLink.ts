@@ -60,7 +60,8 @@ function createDatagramLink({ host, port }: ServerTarget, events: LinkEvents): S
   // With a fixed peer the socket has the address of the interface that leads there.
   socket.connect(port, host)
   socket.on('connect', () => {
-    local = socket.address()
+    const { address, port } = socket.address()
+    local = { address, port }
     events.onOpen()
   })
   return {
