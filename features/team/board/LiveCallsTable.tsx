@@ -214,7 +214,7 @@ function Actions(props: Omit<LiveCallLineProps, 'isWide'>) {
       <div className="flex items-center justify-end gap-1">
         <span className="flex min-w-0 items-center gap-1.5 text-xs font-medium text-link">
           <Headphones className="size-3.5 shrink-0" />
-          <span className="truncate">{monitorModeOption(monitorMode).label}</span>
+          <span className="truncate @max-lg:sr-only">{monitorModeOption(monitorMode).label}</span>
         </span>
         <HintButton variant="ghost" title="Leave this call" tabIndex={tabIndex} onClick={onLeave}>
           Leave

@@ -169,7 +169,12 @@ function AgentsHeading({ agents, visibleCount, filter, onFilter }: AgentsHeading
         className="-m-1 flex min-w-0 gap-0.5 overflow-x-auto p-1 @2xl:ml-auto"
       >
         {STATUS_FILTERS.map(({ value, label }) => (
-          <Chip key={value} isActive={value === filter} onClick={() => onFilter(value)}>
+          <Chip
+            key={value}
+            isActive={value === filter}
+            className="max-md:px-2"
+            onClick={() => onFilter(value)}
+          >
             {label}
             <span className="font-normal tabular-nums">{counts[value]}</span>
           </Chip>

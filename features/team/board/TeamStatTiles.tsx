@@ -47,7 +47,7 @@ interface TileProps {
 
 function Tile({ icon: Icon, label, detail, className, children }: TileProps) {
   return (
-    <div className="min-w-0 rounded-xl bg-card px-4 py-3 shadow-card ring-1 ring-border last:col-span-2 @2xl:last:col-span-1">
+    <div className="min-w-0 rounded-xl bg-card px-3 py-3 @4xl:px-4 shadow-card ring-1 ring-border last:col-span-2 @2xl:last:col-span-1">
       <dt className="flex items-center gap-1.5 text-xs text-muted-foreground">
         <Icon className="size-3.5 shrink-0" />
         <span className="truncate">{label}</span>
@@ -55,7 +55,7 @@ function Tile({ icon: Icon, label, detail, className, children }: TileProps) {
       <dd className={cn('mt-1 text-title font-semibold tracking-tight tabular-nums', className)}>
         {children}
       </dd>
-      <dd className="text-2xs text-pretty wrap-anywhere text-muted-foreground">{detail}</dd>
+      <dd className="text-2xs text-balance wrap-anywhere text-muted-foreground">{detail}</dd>
     </div>
   )
 }

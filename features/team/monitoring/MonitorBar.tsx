@@ -42,7 +42,7 @@ export function MonitorBar({ call, transcriptOpen, onToggleTranscript }: Monitor
         <Summary call={call} />
         <MonitorModeSelector
           compact
-          className="w-72 max-md:order-last max-md:w-full"
+          className="w-64 max-md:order-last max-md:w-full"
           value={mode}
           disabled={phaseOf(call) !== 'live'}
           onChange={choice => void useActiveCallsStore.getState().setMonitorMode(call.id, choice)}
@@ -120,7 +120,7 @@ function Controls({ call, transcriptOpen, onToggleTranscript }: MonitorBarProps)
   const isTalking = isTalkMode(call.monitorMode)
   const isSilenced = call.monitorAudioMuted ?? false
   return (
-    <div className="flex items-center gap-1">
+    <div className="flex items-center gap-1 max-md:w-full">
       <Control
         icon={isSilenced ? VolumeX : Volume2}
         label={isSilenced ? 'Muted' : 'Sound'}
@@ -168,7 +168,7 @@ function Controls({ call, transcriptOpen, onToggleTranscript }: MonitorBarProps)
         icon={PhoneOff}
         label="Leave"
         title="Leave this call"
-        className="ml-1 bg-badge text-white hover:bg-badge/90 hover:text-white"
+        className="ml-1 bg-badge max-md:ml-auto text-white hover:bg-badge/90 hover:text-white"
         onClick={() => void hangupCall(id)}
       />
     </div>
