@@ -1,4 +1,4 @@
-import { failureText } from '@/core/failureText'
+import { failureText, refusalText } from '@/core/failureText'
 import { type HistoryQuery, historyApi } from '@/features/sms/historyApi'
 import type { ConversationItem } from '@/features/sms/historyRecords'
 import { mergeItems } from '@/features/sms/historyThread'
@@ -66,7 +66,7 @@ export function listLoader<State extends object>(
         return true
       } catch (error) {
         if (running !== mine) return false
-        write({ ...done, error: failureText(error, otherwise) })
+        write({ ...done, error: refusalText(error, failureText(error, otherwise)) })
         running = null
         return false
       }
