@@ -24,24 +24,34 @@ export function run(command, args, { env = {}, optional = false, quiet = false, 
   return result.status === 0
 }
 
-/** Installs the packages of the lock file, unless npm has noted that they are all there. */
+/** Installs the packages of the lock file where some are missing, and goes on with the project's own Node. */
 export function installPackages() {
-  if (isInstalled()) return
-  console.log('Installing packages…')
-  run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+  const wanted = packagesOf('package-lock.json')
+  if (!isInstalled(wanted)) {
+    console.log('Installing packages…')
+    run('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'])
+  }
+  // The system's may be older, and npm found no other before the first installation.
+  if (process.versions.node !== wanted['node_modules/node'].version) {
+    run('node', process.argv.slice(1))
+    process.exit()
+  }
 }
 
-function isInstalled() {
-  const read = file => JSON.parse(readFileSync(path.join(root, file), 'utf8')).packages
+function isInstalled(wanted) {
   try {
-    const there = read('node_modules/.package-lock.json')
-    return Object.entries(read('package-lock.json')).every(
+    const there = packagesOf('node_modules/.package-lock.json')
+    return Object.entries(wanted).every(
       // Optional packages are those of other systems; the first entry is the program itself.
       ([name, { version, optional }]) => !name || optional || there[name]?.version === version,
     )
   } catch {
     return false
   }
+}
+
+function packagesOf(file) {
+  return JSON.parse(readFileSync(path.join(root, file), 'utf8')).packages
 }
 
 /** Installs the missing Debian packages where that is possible; answers whether all are there. */
