@@ -1,9 +1,9 @@
 import type { CallFollowUp } from '@/app/bridge/messages'
 import { digitsOf, formatPhoneNumber } from '@/core/phoneText'
+import { addToCalendarFrom } from '@/features/calendar/newEventStore'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { useConversationsStore } from '@/features/sms/conversationsStore'
 import { contactNameOf } from '@/features/sms/conversationText'
-import { addToCalendarFrom } from '@/features/sms/dialogOpeners'
 import { createTaskFrom } from '@/features/tasks/taskDraft'
 
 type FollowUpRequest = Omit<CallFollowUp, 'localNumber'> & Partial<Pick<CallFollowUp, 'localNumber'>>

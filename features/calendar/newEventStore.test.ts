@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { addToCalendarFrom, useNewEventStore } from './dialogOpeners'
+import { addToCalendarFrom, useNewEventStore } from './newEventStore'
 
 const peer = { displayName: 'Ann Li', peerNumber: '12025550123' }
 const phone = '(202) 555-0123'
