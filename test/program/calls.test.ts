@@ -64,15 +64,11 @@ it.skipIf(!isPbxInstalled)(
     await expect.poll(tray, patient).not.toBe(shown)
 
     const callWindow = await program.window('call')
-    await callWindow.evaluate(async () => {
-      const [call] = await window.desktopBridge!.invoke('get-call-data')
-      window.desktopBridge!.sendDTMF(call!.id, '5')
-    })
+    const press = (name: string) => callWindow.getByRole('button', { name, exact: true }).click()
+    await press('Keypad')
+    await press('5')
     expect(await desk.next('CALL_DTMF_START')).toMatchObject({ param: '5' })
-    await callWindow.evaluate(async () => {
-      const [call] = await window.desktopBridge!.invoke('get-call-data')
-      window.desktopBridge!.hangupCall(call!.id)
-    })
+    await press('Hang up')
     await desk.next('CALL_CLOSED')
     await expect.poll(tray, patient).toBe('')
     await expect.poll(() => loudestIn(desk.recordings()[0]!), patient).toBeGreaterThan(0.1)
