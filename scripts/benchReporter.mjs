@@ -3,6 +3,10 @@ export default class BenchReporter {
   onTestCaseResult(test) {
     const { figure, bound } = test.meta()
     const { state, errors } = test.result()
+    if (state === 'skipped') {
+      console.log(`skipped                     ${test.name}`)
+      return
+    }
     if (figure === undefined) {
       console.log(`FAILED  ${test.name}: ${errors?.[0]?.message ?? state}`)
       return
