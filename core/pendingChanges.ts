@@ -10,7 +10,8 @@ type Change<T> = (value: T) => T
 export function pendingChanges<T>(read: () => T, show: (value: T) => void) {
   let told: T
   let changes: Change<T>[] = []
-  let queue: Promise<unknown> = Promise.resolve()
+  /** The last request of each lane. */
+  const lanes = new Map<unknown, Promise<unknown>>()
   /** Grows at every reset: what waits or is under way belongs to the former user. */
   let session = 0
 
@@ -27,18 +28,26 @@ export function pendingChanges<T>(read: () => T, show: (value: T) => void) {
     /**
      * Shows the change at once and sends it when those before it are through. `send` can ask what the
      * service knows by then, and answer with what it made of the change. Fails when `send` does.
+     * Changes that do not depend on each other take different lanes: each waits only in its own.
      */
-    async change(change: Change<T>, send: (told: () => T) => Promise<Change<T> | undefined>): Promise<void> {
+    async change(
+      change: Change<T>,
+      send: (told: () => T) => Promise<Change<T> | undefined>,
+      lane?: unknown,
+    ): Promise<void> {
       const mine = session
       if (changes.length === 0) told = read()
       changes = [...changes, change]
       redraw()
-      const sent = queue.then(() => (mine === session ? send(() => told) : undefined))
-      queue = sent.catch(() => {})
+      const before = lanes.get(lane) ?? Promise.resolve()
+      const sent = before.then(() => (mine === session ? send(() => told) : undefined))
+      const settled = sent.catch(() => {})
+      lanes.set(lane, settled)
       try {
         const outcome = await sent
         if (mine === session) told = (outcome ?? change)(told)
       } finally {
+        if (lanes.get(lane) === settled) lanes.delete(lane)
         if (mine === session) {
           changes = changes.filter(other => other !== change)
           redraw()
@@ -46,11 +55,13 @@ export function pendingChanges<T>(read: () => T, show: (value: T) => void) {
       }
     },
 
+    isChanging: (lane?: unknown): boolean => lanes.has(lane),
+
     /** Forgets every change; what still waits is never sent. The caller empties the value shown. */
     reset(): void {
       session++
       changes = []
-      queue = Promise.resolve()
+      lanes.clear()
     },
   }
 }

@@ -10,6 +10,7 @@ import { announceChats } from '@/features/notifications/announceChats'
 import { announceTexts } from '@/features/notifications/announceTexts'
 import { followNotifications } from '@/features/notifications/followNotifications'
 import { followConversations } from '@/features/sms/followConversations'
+import { followMyTasks } from '@/features/tasks/followTasks'
 import { followTeam } from '@/features/team/followTeam'
 import { useUsersStore } from '@/features/team/usersStore'
 
@@ -58,7 +59,7 @@ function ChatSocketProvider() {
 
 function NotifierSocketProvider() {
   const token = useToken({ whenReady: true })
-  useEffect(() => subscribeAll(followTeam, followNotifications, followNotes), [])
+  useEffect(() => subscribeAll(followTeam, followNotifications, followNotes, followMyTasks), [])
   useEffect(() => {
     if (token) notifierSocket.connect(token)
   }, [token])

@@ -1,5 +1,7 @@
 import { useChatStore } from '@/features/chat/chatStore'
 import { useConversationsStore } from '@/features/sms/conversationsStore'
+import { useTaskBadgeStore } from '@/features/tasks/taskBadgeStore'
+import { useTaskPermission } from '@/features/tasks/taskPermissionsStore'
 
 type ChatState = ReturnType<typeof useChatStore.getState>
 
@@ -18,5 +20,8 @@ export function useUnreadCount(navId: string): number {
   const kind = navId in roomLists ? (navId as keyof typeof roomLists) : null
   const inRooms = useChatStore(s => (kind ? unreadInRooms(s, kind) : 0))
   const inConversations = useConversationsStore(s => (navId === 'inbox' ? s.totalUnreadCount : 0))
-  return inRooms + inConversations
+  const ownTasks = useTaskBadgeStore(s => (navId === 'tasks' ? s.count : 0))
+  const canReadTasks = useTaskPermission('task.read')
+  const canReadBoards = useTaskPermission('workspace.read')
+  return inRooms + inConversations + (canReadTasks && canReadBoards ? ownTasks : 0)
 }

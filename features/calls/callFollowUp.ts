@@ -27,7 +27,7 @@ export function followUpFromCall({
     return
   }
   const conversation = findConversation(remoteNumber, localNumber)
-  createTaskFrom({
+  void createTaskFrom({
     title: displayName,
     description: contact ? '' : `Phone: ${phone}`,
     sources: conversation ? [{ type: 'conversation', referenceId: String(conversation.id) }] : [],

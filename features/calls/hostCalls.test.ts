@@ -8,6 +8,8 @@ import { usePhoneStore } from '@/features/sms/phoneStore'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { useTaskDraftStore } from '@/features/tasks/taskDraft'
+import type { Workspace } from '@/features/tasks/taskRecords'
+import { useWorkspacesStore } from '@/features/tasks/workspacesStore'
 import { serveHostCalls } from './hostCalls'
 
 const { host, sent, pending } = vi.hoisted(() => ({
@@ -98,12 +100,14 @@ it('opens what the call window asks for about a call', () => {
       { id: 8, ownerNumber: LINE, peerNumber: '12025550123' },
     ] as Conversation[],
   })
+  const board = { id: 'b1', statuses: [] as unknown } as Workspace
+  useWorkspacesStore.setState({ byId: { b1: board }, order: ['b1'], loaded: true })
   const ask = (request: object) =>
     host.get('call-follow-up')!({ remoteNumber: '+12025550123', localNumber: LINE, ...request })
   const sources = (referenceId: string) => [{ type: 'conversation', referenceId }]
 
   ask({ kind: 'task', remoteName: ' Ann Li ' })
-  expect(useTaskDraftStore.getState().draft).toEqual({
+  expect(useTaskDraftStore.getState().draft).toMatchObject({
     title: 'Ann Li',
     description: 'Phone: (202) 555-0123',
     sources: sources('8'),

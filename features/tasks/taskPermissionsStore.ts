@@ -31,8 +31,8 @@ export const useTaskPermissionsStore = create<TaskPermissionsState>()(set => {
 
     fetchMyPermissions() {
       if (loading) return loading
-      const load = tasksClient.get<string[]>('/api/permissions/me').then(
-        ({ data }) => {
+      const load = tasksClient.fetchMyPermissions().then(
+        data => {
           // Without a list nothing is known.
           if (loading === load) replace(Array.isArray(data) ? data : null)
         },

@@ -1,6 +1,214 @@
 import { config } from '@/core/config'
+import { type Collection, iri, readCollection, readRecord } from '@/core/jsonLd'
 import { createServiceClient } from '@/core/serviceClients'
+import type {
+  AttachmentAccess,
+  NewTask,
+  Task,
+  TaskAttachment,
+  TaskFilters,
+  TaskPatch,
+  TaskSort,
+  TaskStatus,
+  Workspace,
+} from './taskRecords'
 
-export const tasksClient = createServiceClient(config.api.tasksUrl, {
+const http = createServiceClient(config.api.tasksUrl, {
   headers: { Accept: 'application/ld+json' },
+  mergePatch: true,
 })
+
+const plainJson = { Accept: 'application/json' }
+
+/** Files of one upload; more go in several. */
+export const TASK_ATTACHMENT_BATCH_SIZE = 20
+export const TASK_ATTACHMENT_MAX_SIZE = 524_288_000
+const MAX_SEARCHED_ASSIGNEES = 200
+
+type Query = Record<string, unknown>
+
+export interface TaskPage {
+  items: readonly Task[]
+  totalItems: number
+  hasNext: boolean
+}
+
+/** Told the share that is through, from 0 to 1, while the total is known. */
+type OnProgress = (share: number) => void
+
+const toPage = ({ items, total, hasNext }: Collection<Task>): TaskPage => ({
+  items,
+  totalItems: total,
+  hasNext,
+})
+
+const progressTo =
+  (onProgress?: OnProgress) =>
+  ({ loaded, total }: { loaded: number; total?: number }) => {
+    if (total) onProgress?.(loaded / total)
+  }
+
+/** A task, or what hangs on it. */
+const pathOf = (id: string, ...rest: string[]) =>
+  [iri('tasks', id), ...rest.map(encodeURIComponent)].join('/')
+const boardPathOf = (id: string, ...rest: string[]) =>
+  [iri('workspaces', id), ...rest.map(encodeURIComponent)].join('/')
+
+function filesForm(name: string, files: readonly File[]): FormData {
+  const form = new FormData()
+  for (const file of files) form.append(name, file)
+  return form
+}
+
+/** The tasks service, request by request. */
+export const tasksClient = {
+  fetchTasks: async (params: Query): Promise<readonly Task[]> =>
+    readCollection<Task>((await http.get('/api/tasks', { params })).data).items,
+
+  fetchTasksPage: async (params: Query): Promise<TaskPage> =>
+    toPage(readCollection<Task>((await http.get('/api/tasks', { params })).data)),
+
+  fetchTask: async (id: string, withChildren = false): Promise<Task> =>
+    readRecord((await http.get(pathOf(id), { params: withChildren ? { withChildren } : {} })).data),
+
+  /** The first page: the service gives no more to who asks for none. */
+  fetchSubtasks: (parentId: string, query: Query = {}): Promise<readonly Task[]> =>
+    tasksClient.fetchTasks({ ...query, parent: parentId }),
+
+  createTask: async (task: NewTask): Promise<Task> => readRecord((await http.post('/api/tasks', task)).data),
+
+  updateTask: async (id: string, patch: TaskPatch): Promise<Task> =>
+    readRecord((await http.patch(pathOf(id), patch)).data),
+
+  deleteTask: async (id: string): Promise<void> => void (await http.delete(pathOf(id))),
+
+  changeTaskStatus: async (id: string, statusId: string): Promise<Task> =>
+    readRecord((await http.patch(pathOf(id, 'status'), { statusId })).data),
+
+  /** Puts it after a sibling; null puts it first. */
+  moveTask: async (id: string, place: { afterId: string | null; statusId?: string }): Promise<Task> =>
+    readRecord((await http.patch(pathOf(id, 'position'), place)).data),
+
+  moveTaskToWorkspace: async (id: string, place: { workspaceId: string; statusId?: string }): Promise<Task> =>
+    readRecord((await http.patch(pathOf(id, 'workspace'), place)).data),
+
+  addTaskAssignee: async (id: string, userUuid: string): Promise<Task> =>
+    readRecord((await http.post(pathOf(id, 'assignees'), { userUuid })).data),
+
+  removeTaskAssignee: async (id: string, userUuid: string): Promise<void> =>
+    void (await http.delete(pathOf(id, 'assignees', userUuid))),
+
+  removeTaskSource: async (id: string, sourceId: string): Promise<void> =>
+    void (await http.delete(pathOf(id, 'sources', sourceId))),
+
+  /** They stay pending until `setTaskAttachmentsAccess` says who may see them. */
+  async uploadTaskAttachments(
+    id: string,
+    files: readonly File[],
+    onProgress?: OnProgress,
+  ): Promise<readonly TaskAttachment[]> {
+    const { data } = await http.post(pathOf(id, 'attachments'), filesForm('files[]', files), {
+      headers: plainJson,
+      onUploadProgress: progressTo(onProgress),
+    })
+    return data.attachments
+  },
+
+  setTaskAttachmentsAccess: async (
+    id: string,
+    ids: readonly string[],
+    { restricted, users }: AttachmentAccess,
+  ): Promise<Task> =>
+    readRecord((await http.patch(pathOf(id, 'attachments'), { ids, restricted, users })).data),
+
+  removeTaskAttachment: async (id: string, attachmentId: string): Promise<void> =>
+    void (await http.delete(pathOf(id, 'attachments', attachmentId))),
+
+  /** How many tasks are the signed-in user's. */
+  fetchAssignedTaskCount: async (): Promise<unknown> =>
+    (await http.get('/api/tasks/assigned-count')).data?.count,
+
+  async searchTasks(
+    { search, page, assignees }: { search: string; page: number; assignees?: readonly string[] },
+    cancel?: AbortSignal,
+  ): Promise<TaskPage> {
+    const params = {
+      search: search.trim(),
+      page,
+      ...(assignees?.length && { assignees: assignees.slice(0, MAX_SEARCHED_ASSIGNEES) }),
+    }
+    return toPage(readCollection((await http.get('/api/tasks/search', { params, signal: cancel })).data))
+  },
+
+  fetchTaskAttachmentBlob: async (path: string, onProgress?: OnProgress): Promise<Blob> =>
+    (
+      await http.get(path, {
+        headers: { Accept: '*/*' },
+        responseType: 'blob',
+        onDownloadProgress: progressTo(onProgress),
+      })
+    ).data,
+
+  /** Every board that the user may see. */
+  fetchWorkspaces: async (): Promise<readonly Workspace[]> =>
+    readCollection<Workspace>(
+      (await http.get('/api/workspaces', { params: { 'order[position]': 'asc', pagination: false } })).data,
+    ).items,
+
+  createWorkspace: async (name: string, icon: string | null): Promise<Workspace> =>
+    readRecord((await http.post('/api/workspaces', { name, icon })).data),
+
+  updateWorkspace: async (id: string, patch: Partial<Pick<Workspace, 'name' | 'icon'>>): Promise<Workspace> =>
+    readRecord((await http.patch(boardPathOf(id), patch)).data),
+
+  uploadWorkspaceIcon: async (id: string, picture: File): Promise<Workspace> =>
+    readRecord((await http.post(boardPathOf(id, 'icon'), filesForm('file', [picture]))).data),
+
+  deleteWorkspace: async (id: string): Promise<void> => void (await http.delete(boardPathOf(id))),
+
+  addWorkspaceMember: async (id: string, userUuid: string): Promise<Workspace> =>
+    readRecord((await http.post(boardPathOf(id, 'members'), { userUuid })).data),
+
+  removeWorkspaceMember: async (id: string, userUuid: string): Promise<void> =>
+    void (await http.delete(boardPathOf(id, 'members', userUuid))),
+
+  createStatus: async (boardId: string, status: Pick<TaskStatus, 'name' | 'color'>): Promise<TaskStatus> =>
+    readRecord((await http.post(boardPathOf(boardId, 'statuses'), status)).data),
+
+  updateStatus: async (
+    id: string,
+    patch: Partial<Pick<TaskStatus, 'name' | 'color' | 'position'>>,
+  ): Promise<TaskStatus> => readRecord((await http.patch(iri('statuses', id), patch)).data),
+
+  deleteStatus: async (id: string): Promise<void> => void (await http.delete(iri('statuses', id))),
+
+  fetchMyPermissions: async (): Promise<unknown> =>
+    (await http.get('/api/permissions/me', { headers: plainJson })).data,
+}
+
+/** The address of a file for an element that loads it by itself. */
+export function taskAttachmentUrl(path: string, download = false): string {
+  return `${config.api.tasksUrl.replace(/\/+$/, '')}${path}${download ? '?download=1' : ''}`
+}
+
+export function buildTaskListQuery(
+  workspace: string,
+  filters: TaskFilters,
+  { field, direction }: TaskSort,
+  page: number,
+): Query {
+  const { statusId, priority, assigneeUuid, creatorUuid, dueBefore, dueAfter, withChildren } = filters
+  return {
+    page,
+    itemsPerPage: 30,
+    [`order[${field}]`]: direction,
+    workspace,
+    ...(statusId && { status: statusId }),
+    ...(priority?.length && { priority }),
+    ...(assigneeUuid && { 'assignees.userUuid': assigneeUuid }),
+    ...(creatorUuid && { creatorUuid }),
+    ...(dueBefore && { 'dueDate[before]': dueBefore }),
+    ...(dueAfter && { 'dueDate[after]': dueAfter }),
+    ...(withChildren && { withChildren: true }),
+  }
+}

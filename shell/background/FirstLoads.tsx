@@ -4,6 +4,9 @@ import { useChatStore } from '@/features/chat/chatStore'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { useUserPinsStore } from '@/features/pins/userPinsStore'
 import { useConversationsStore } from '@/features/sms/conversationsStore'
+import { useTaskBadgeStore } from '@/features/tasks/taskBadgeStore'
+import { useTaskPermissionsStore } from '@/features/tasks/taskPermissionsStore'
+import { useUsersStore } from '@/features/team/usersStore'
 
 /** What the frame shows on every page: counts, pins, and the names behind numbers. */
 export function FirstLoads() {
@@ -18,6 +21,9 @@ export function FirstLoads() {
     void useConversationsStore.getState().fetchTotalUnreadCount()
     void useUserPinsStore.getState().fetchPins()
     void useContactsStore.getState().fetchGroupedContacts()
+    void useUsersStore.getState().fetchAllUsers()
+    void useTaskBadgeStore.getState().fetchCount()
+    void useTaskPermissionsStore.getState().fetchMyPermissions()
   }, [userUuid])
   return null
 }
