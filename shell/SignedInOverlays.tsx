@@ -1,3 +1,4 @@
+import { GlobalNewEventDialog } from '@/features/calendar/GlobalNewEventDialog'
 import { GlobalContactView } from '@/features/contacts/GlobalContactView'
 import { NoteDialog } from '@/features/notes/NoteDialog'
 import { LinePickerDialog } from '@/features/sms/LinePickerDialog'
@@ -11,6 +12,7 @@ export function SignedInOverlays() {
   return (
     <>
       <GlobalContactView />
+      <GlobalNewEventDialog />
       <LinePickerDialog />
       <NewConversationDialog />
       <NewContactDialog />

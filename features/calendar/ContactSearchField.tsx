@@ -1,0 +1,146 @@
+import { LoaderCircle } from 'lucide-react'
+import { type FocusEvent, type KeyboardEvent, type ReactNode, type Ref, useId, useState } from 'react'
+import { cn } from '@/core/cn'
+import type { Contact } from '@/features/contacts/contactRecords'
+import { fieldClass } from '@/ui/Input'
+import { Popover, PopoverAnchor, PopoverContent } from '@/ui/Popover'
+import { ContactSuggestionRow } from './ContactSuggestionRow'
+import { CONTACT_SEARCH_MIN_CHARS, useContactSearch } from './useContactSearch'
+
+const MOST_SUGGESTIONS = 6
+
+interface ContactSearchFieldProps {
+  ref?: Ref<HTMLInputElement>
+  label: string
+  placeholder?: string
+  value: string
+  onChange(text: string): void
+  /** Which contacts can be chosen at all. */
+  fits?(contact: Contact): boolean
+  detailOf(contact: Contact): string
+  onPick(contact: Contact): void
+  /** Said when nobody is found; without it no list opens then. */
+  emptyText?: string
+  /** Keys that the list has no use for. */
+  onKeyDown?(event: KeyboardEvent, suggestions: readonly Contact[]): void
+  /** The user went to another field of the program, not to another program. */
+  onLeave?(): void
+  /** What stands in the frame before the text. */
+  children?: ReactNode
+}
+
+/** A text field that offers the contacts that fit what is typed. */
+export function ContactSearchField(props: ContactSearchFieldProps) {
+  const { ref, label, placeholder, value, fits = () => true, detailOf, emptyText, children } = props
+  const listId = useId()
+  const [hasFocus, setFocus] = useState(false)
+  const [isDismissed, setDismissed] = useState(false)
+  const [marked, setMarked] = useState(-1)
+  const { results, searching } = useContactSearch(value, hasFocus)
+  const suggestions = results.filter(fits).slice(0, MOST_SUGGESTIONS)
+  const hasSomethingToSay = suggestions.length > 0 || searching || emptyText !== undefined
+  const isOpen =
+    hasFocus && !isDismissed && value.trim().length >= CONTACT_SEARCH_MIN_CHARS && hasSomethingToSay
+
+  function change(text: string) {
+    setDismissed(false)
+    setMarked(-1)
+    props.onChange(text)
+  }
+
+  function pick(contact: Contact) {
+    setMarked(-1)
+    props.onPick(contact)
+  }
+
+  function pressKey(event: KeyboardEvent) {
+    // Enter may only end the writing of a Japanese name.
+    if (event.nativeEvent.isComposing) return
+    const { length } = suggestions
+    const isArrow = event.key === 'ArrowDown' || event.key === 'ArrowUp'
+    const chosen = isOpen ? suggestions[marked] : undefined
+    if (isArrow && isOpen && length > 0) {
+      event.preventDefault()
+      setMarked(
+        event.key === 'ArrowDown' ? (marked + 1) % length : (Math.max(marked, 0) - 1 + length) % length,
+      )
+    } else if (event.key === 'Enter' && chosen) {
+      event.preventDefault()
+      pick(chosen)
+    } else {
+      props.onKeyDown?.(event, suggestions)
+    }
+  }
+
+  function leave(event: FocusEvent) {
+    // Still the active one: the whole window lost the focus, perhaps to look the rest up elsewhere.
+    if (document.activeElement === event.target) return
+    setFocus(false)
+    setDismissed(false)
+    props.onLeave?.()
+  }
+
+  return (
+    <Popover open={isOpen} onOpenChange={() => setDismissed(true)}>
+      <PopoverAnchor asChild>
+        {/* A press beside the text still comes to it. */}
+        <label
+          className={cn(
+            fieldClass,
+            'flex min-h-9 flex-wrap items-center gap-1.5 px-2 py-1',
+            'has-[input:focus-visible]:border-ring has-[input:focus-visible]:ring-[3px] has-[input:focus-visible]:ring-ring/50',
+          )}
+        >
+          {children}
+          <input
+            ref={ref}
+            type="text"
+            role="combobox"
+            aria-label={label}
+            aria-expanded={isOpen}
+            aria-controls={listId}
+            aria-autocomplete="list"
+            aria-activedescendant={isOpen && marked >= 0 ? `${listId}-${marked}` : undefined}
+            autoComplete="off"
+            spellCheck={false}
+            placeholder={placeholder}
+            value={value}
+            onChange={event => change(event.target.value)}
+            onKeyDown={pressKey}
+            onFocus={() => setFocus(true)}
+            onBlur={leave}
+            className="h-6 min-w-32 flex-1 bg-transparent text-field outline-none placeholder:text-muted-foreground"
+          />
+        </label>
+      </PopoverAnchor>
+      <PopoverContent
+        id={listId}
+        role="listbox"
+        aria-label="Contacts"
+        align="start"
+        className="max-h-44 w-(--radix-popover-trigger-width) overflow-y-auto p-1"
+        // The field keeps the focus, and closes the list by leaving it.
+        onOpenAutoFocus={event => event.preventDefault()}
+        onCloseAutoFocus={event => event.preventDefault()}
+        onInteractOutside={event => event.preventDefault()}
+      >
+        {suggestions.map((contact, index) => (
+          <ContactSuggestionRow
+            key={contact.id}
+            id={`${listId}-${index}`}
+            contact={contact}
+            detail={detailOf(contact)}
+            isMarked={index === marked}
+            onPick={() => pick(contact)}
+          />
+        ))}
+        {suggestions.length === 0 && (
+          <div className="flex items-center gap-2 px-2 py-1.5 text-muted-foreground">
+            {searching && <LoaderCircle className="size-3.5 animate-spin" />}
+            {searching ? 'Searching contacts…' : emptyText}
+          </div>
+        )}
+      </PopoverContent>
+    </Popover>
+  )
+}

@@ -1,0 +1,185 @@
+import { htmlToPlainText } from '@/core/text'
+import { parseDateLocal } from './eventTimes'
+
+export type CalendarOrigin = 'local' | 'google' | 'yandex'
+
+/** A calendar as the service sends it. */
+export interface CalendarDto {
+  id: string
+  name: string
+  color?: string | null
+  timeZone: string
+  /** The main calendar of its account. */
+  primary: boolean
+  source?: CalendarOrigin
+  accountEmail?: string | null
+  /** Only calendars of a provider have one. */
+  externalCalendarId?: string | null
+  lastSyncedAt?: string | null
+  syncState?: string | null
+}
+
+export interface EventAttendee {
+  email: string
+  displayName: string | null
+  responseStatus: 'accepted' | 'declined' | 'tentative' | 'needsAction'
+}
+
+/** An event as the service sends it. */
+export interface CalendarEventDto {
+  id: string
+  calendarId: string
+  summary: string
+  /** May hold the HTML of a provider. */
+  description: string | null
+  location: string | null
+  allDay: boolean
+  /** A moment, or the date alone when it takes all day. */
+  start: string
+  end: string
+  timeZone: string
+  status: 'confirmed' | 'tentative' | 'cancelled'
+  attendees: EventAttendee[]
+  conferenceUrl?: string | null
+}
+
+/** A connected account of a provider. */
+export interface CalendarConnection {
+  id: string
+  provider: 'google' | 'yandex'
+  accountEmail?: string | null
+}
+
+export interface CalendarSyncStatus {
+  state: 'syncing' | 'ready' | 'error' | 'idle'
+}
+
+/** A calendar as the screens draw it. */
+export interface CalendarSource {
+  id: string
+  name: string
+  color: string
+  /** The fill and the border of its events. */
+  tint: string
+  border: string
+  /** Shown when the calendar page first lists it. */
+  defaultVisible: boolean
+  source: CalendarOrigin
+  accountEmail: string | null
+}
+
+/** An event as the screens draw it. */
+export interface CalendarEvent {
+  id: string
+  title: string
+  calendarId: string
+  /** A meeting has guests. */
+  kind: 'meeting' | 'event'
+  status: 'scheduled' | 'conflicted' | 'cancelled'
+  start: Date
+  end: Date
+  allDay: boolean
+  description?: string
+  location?: string
+  conferenceUrl?: string
+  attendees: EventAttendee[]
+  /** Where the guests meet, such as "Meet". */
+  provider?: string
+  // Only events of the made-up company have the rest.
+  contact?: { uuid: string; name: string; phone: string; initials: string }
+  participants?: { initials: string }[]
+  extraParticipants?: number
+  activity?: { kind: 'call' | 'sms'; label: string; meta: string }[]
+}
+
+/** What a screen changes of an event; an absent field stays, null clears one. */
+export interface CalendarEventPatch {
+  title?: string
+  start?: Date
+  end?: Date
+  description?: string
+  location?: string | null
+  conferenceUrl?: string | null
+  attendees?: EventAttendee[]
+}
+
+export const DEFAULT_CALENDAR_COLOR = '#039be5'
+
+export function calendarDtoToSource(calendar: CalendarDto): CalendarSource {
+  const color = calendar.color || DEFAULT_CALENDAR_COLOR
+  return {
+    id: calendar.id,
+    name: calendar.name,
+    color,
+    tint: lighten(color, 0.82),
+    border: lighten(color, 0.55),
+    defaultVisible: true,
+    source: calendar.source || 'local',
+    accountEmail: calendar.accountEmail ?? null,
+  }
+}
+
+/** Mixes a colour with white; one that cannot be read gives white. */
+function lighten(color: string, share: number): string {
+  const hex = color.replace(/^#/, '').replace(/^[\da-f]{3}$/i, short => short.replace(/./g, '$&$&'))
+  if (!/^[\da-f]{6}$/i.test(hex)) return '#ffffff'
+  const channels = hex.match(/../g)!.map(channel => {
+    const mixed = Math.round(Number.parseInt(channel, 16) * (1 - share) + 255 * share)
+    return mixed.toString(16).padStart(2, '0')
+  })
+  return `#${channels.join('')}`
+}
+
+const statuses = { cancelled: 'cancelled', tentative: 'conflicted', confirmed: 'scheduled' } as const
+
+export function eventDtoToMock(event: CalendarEventDto): CalendarEvent {
+  const { allDay = false, attendees = [] } = event
+  const conferenceUrl = event.conferenceUrl || undefined
+  return {
+    id: event.id,
+    title: event.summary,
+    calendarId: event.calendarId,
+    kind: attendees.length > 0 ? 'meeting' : 'event',
+    status: statuses[event.status] ?? 'scheduled',
+    start: momentOf(event.start, allDay),
+    end: momentOf(event.end, allDay),
+    allDay,
+    description: formatCalendarEventDescription(event.description) || undefined,
+    location: event.location || undefined,
+    conferenceUrl,
+    attendees,
+    provider: conferenceUrl?.includes('meet.google.com') ? 'Meet' : undefined,
+  }
+}
+
+/** A date alone would be midnight in London: for an event of all day it means the day here. */
+function momentOf(text: string, allDay: boolean): Date {
+  const trimmed = text.trim()
+  return allDay && /^\d{4}-\d\d-\d\d$/.test(trimmed) ? parseDateLocal(trimmed) : new Date(trimmed)
+}
+
+/** Marks of page builders, which providers hand on as text. */
+const shortcodes = [
+  /\[\/?(?:vc|wp|et|fusion|avia)_[^\]]*\]/gi,
+  /\[\/?(?:caption|gallery|embed|audio|video|playlist)(?:\s[^\]]*)?\]/gi,
+  /\[[a-z][\w-]*\s[^\]]+\]/gi,
+]
+
+/** A description as plain text. */
+export function formatCalendarEventDescription(description: string | null | undefined): string {
+  if (!description) return ''
+  const text = shortcodes.reduce((text, shortcode) => text.replace(shortcode, ' '), description)
+  return htmlToPlainText(text)
+    .replace(/[ \t]+/g, ' ')
+    .replace(/\n{3,}/g, '\n\n')
+    .trim()
+}
+
+const providerNames: Partial<Record<string, string>> = { google: 'Google', yandex: 'Yandex' }
+
+/** Where a calendar comes from. */
+export function calendarOriginLabel(source?: string | null, accountEmail?: string | null): string {
+  const provider = providerNames[source ?? '']
+  if (!provider) return 'Local'
+  return accountEmail ? `${provider} · ${accountEmail}` : provider
+}
