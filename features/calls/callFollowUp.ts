@@ -3,7 +3,7 @@ import { digitsOf, formatPhoneNumber } from '@/core/phoneText'
 import { addToCalendarFrom } from '@/features/calendar/newEventStore'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { useConversationsStore } from '@/features/sms/conversationsStore'
-import { contactNameOf } from '@/features/sms/conversationText'
+import { contactNameOf, namedContactOf } from '@/features/sms/conversationText'
 import { createTaskFrom } from '@/features/tasks/taskDraft'
 
 type FollowUpRequest = Omit<CallFollowUp, 'localNumber'> & Partial<Pick<CallFollowUp, 'localNumber'>>
@@ -16,14 +16,11 @@ export function followUpFromCall({
   remoteName,
 }: FollowUpRequest): void {
   const contact = useContactsStore.getState().findContact(localNumber, remoteNumber)
-  const contactName = contactNameOf(contact)
   const phone = formatPhoneNumber(remoteNumber)
-  const displayName = contactName || remoteName?.trim() || phone
+  const displayName = contactNameOf(contact) || remoteName?.trim() || phone
 
   if (kind === 'event') {
-    const known =
-      contact && contactName ? { id: contact.id, name: contactName, avatar: contact.avatar } : null
-    addToCalendarFrom({ displayName, peerNumber: remoteNumber, contact: known })
+    addToCalendarFrom({ displayName, peerNumber: remoteNumber, contact: namedContactOf(contact) })
     return
   }
   const conversation = findConversation(remoteNumber, localNumber)

@@ -1,11 +1,24 @@
-import { Mail, MailOpen, PanelTop, Phone, Pin, PinOff, StickyNote, Trash2, UserPlus } from 'lucide-react'
+import {
+  CalendarPlus,
+  Mail,
+  MailOpen,
+  PanelTop,
+  Phone,
+  Pin,
+  PinOff,
+  StickyNote,
+  Trash2,
+  UserPlus,
+} from 'lucide-react'
 import { useEffect } from 'react'
 import { toast } from 'sonner'
 import { actionErrorMessage } from '@/core/text'
+import { addToCalendarFrom } from '@/features/calendar/newEventStore'
 import type { ApiContact } from '@/features/contacts/contactRecords'
 import { useUserPinsStore } from '@/features/pins/userPinsStore'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/DropdownMenu'
 import { useConversationsStore } from './conversationsStore'
+import { namedContactOf } from './conversationText'
 import { openNewContact, openNoteDialog } from './dialogOpeners'
 import type { Conversation } from './historyRecords'
 import { usePhoneStore } from './phoneStore'
@@ -62,6 +75,14 @@ export function ConversationActions({ conversation, contact, name }: Conversatio
       >
         <StickyNote />
         Add note
+      </DropdownMenuItem>
+      <DropdownMenuItem
+        onSelect={() =>
+          addToCalendarFrom({ displayName: name, peerNumber, contact: namedContactOf(contact) })
+        }
+      >
+        <CalendarPlus />
+        Add to calendar
       </DropdownMenuItem>
       {isPinned ? (
         <DropdownMenuItem onSelect={() => void unpinConversation(id)}>

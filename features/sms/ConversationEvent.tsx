@@ -2,6 +2,7 @@ import { memo, useState } from 'react'
 import { cn } from '@/core/cn'
 import { formatPhoneNumber } from '@/core/phoneText'
 import { useAuthStore } from '@/core/session'
+import { addToCalendarFrom } from '@/features/calendar/newEventStore'
 import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
 import { CompanyUserAvatar } from '@/features/team/UserAvatar'
 import { useUsersStore } from '@/features/team/usersStore'
@@ -40,6 +41,7 @@ function EventCard({ item, embedded, onOpen }: ConversationEventProps) {
 /** The card with who it is from, what others think of it, and what can be done with it. */
 function EventRow(props: ConversationEventProps) {
   const { item, conversationId, peerNumber, contactName, contactId, contactAvatar } = props
+  const peerName = contactName || formatPhoneNumber(peerNumber)
   const isOutbound = item.direction === 'outbound'
   const myUuid = useAuthStore(s => s.user?.uuid)
   const { reactions, toggleReaction } = useItemReactions(item)
@@ -74,7 +76,7 @@ function EventRow(props: ConversationEventProps) {
           />
         )}
         <div className={cn('flex min-w-0 flex-col items-start', isOutbound && 'items-end')}>
-          <Sender item={item} peerName={contactName || formatPhoneNumber(peerNumber)} />
+          <Sender item={item} peerName={peerName} />
           <EventCard item={item} peerNumber={peerNumber} />
         </div>
         <time
@@ -90,6 +92,17 @@ function EventRow(props: ConversationEventProps) {
             onReact={toggleReaction}
             // The menu lets nobody else have the focus until it is closed.
             onAddNote={() => setTimeout(() => setNoteRequests(noteRequests + 1))}
+            onAddToCalendar={() =>
+              addToCalendarFrom({
+                displayName: peerName,
+                peerNumber,
+                contact:
+                  contactId && contactName
+                    ? { id: contactId, name: contactName, avatar: contactAvatar }
+                    : null,
+                note: item.type === 'sms' ? (item.message ?? undefined) : undefined,
+              })
+            }
             onShare={() => menuPoint && shareToChat(item, menuPoint)}
             onClose={() => setMenuPoint(null)}
           />

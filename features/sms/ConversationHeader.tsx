@@ -1,9 +1,11 @@
-import { Copy, Phone, PhoneCall } from 'lucide-react'
+import { CalendarPlus, Copy, EllipsisVertical, Phone, PhoneCall } from 'lucide-react'
 import { formatPhoneNumber, formatPhoneNumberInternational } from '@/core/phoneText'
+import { addToCalendarFrom } from '@/features/calendar/newEventStore'
 import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
 import { useContactViewStore } from '@/features/contacts/contactPanelStore'
 import type { ApiContact } from '@/features/contacts/contactRecords'
 import { useActiveCallForNumber, useActiveCallsStore } from '@/features/softphone/activeCallsStore'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
 import { IconButton } from '@/ui/IconButton'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
 import { copyPhoneNumber } from './copyPhoneNumber'
@@ -75,7 +77,32 @@ export function ConversationHeader(props: ConversationHeaderProps) {
       </div>
       <ParticipantStrip uuids={participants} chosen={props.userUuid} onChoose={props.onUserChange} />
       <CallButton ownerNumber={ownerNumber} peerNumber={peerNumber} />
+      {peerNumber && <MoreActions peerNumber={peerNumber} contact={contact} name={name} />}
     </header>
+  )
+}
+
+function MoreActions({
+  peerNumber,
+  contact,
+  name,
+}: Pick<ConversationHeaderProps, 'peerNumber' | 'contact' | 'name'>) {
+  const displayName = name || formatPhoneNumber(peerNumber)
+  const known = contact && name ? { id: contact.id, name, avatar: contact.avatar } : null
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger asChild>
+        <IconButton label="More actions" className="size-8">
+          <EllipsisVertical />
+        </IconButton>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="end" className="w-48">
+        <DropdownMenuItem onSelect={() => addToCalendarFrom({ displayName, peerNumber, contact: known })}>
+          <CalendarPlus />
+          Add to calendar
+        </DropdownMenuItem>
+      </DropdownMenuContent>
+    </DropdownMenu>
   )
 }
 

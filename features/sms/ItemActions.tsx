@@ -1,4 +1,4 @@
-import { ChevronDown, Link, Mail, Pin, PinOff, Share2, StickyNote } from 'lucide-react'
+import { CalendarPlus, ChevronDown, Link, Mail, Pin, PinOff, Share2, StickyNote } from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { bridge } from '@/core/bridge'
@@ -12,6 +12,7 @@ interface ItemActionsProps {
   conversationId?: number
   onReact(emoji: string): void
   onAddNote(): void
+  onAddToCalendar(): void
   onShare(): void
   onClose(): void
 }
@@ -20,7 +21,7 @@ const QUICK_REACTIONS = ['👍', '❤️', '😂', '🔥', '👏', '😊', '🎉
 
 /** The entries of an item's menu. */
 export function ItemActions(props: ItemActionsProps) {
-  const { item, conversationId, onReact, onAddNote, onShare, onClose } = props
+  const { item, conversationId, onReact, onAddNote, onAddToCalendar, onShare, onClose } = props
   const isPinned = useConversationsStore(s => s.isItemPinned(item.id))
   const { pinItem, unpinItem, markConversationUnread } = useConversationsStore.getState()
   return (
@@ -42,6 +43,10 @@ export function ItemActions(props: ItemActionsProps) {
       <DropdownMenuItem onSelect={onAddNote}>
         <StickyNote />
         Add note
+      </DropdownMenuItem>
+      <DropdownMenuItem onSelect={onAddToCalendar}>
+        <CalendarPlus />
+        Add to calendar
       </DropdownMenuItem>
       <DropdownMenuItem onSelect={() => void (isPinned ? unpinItem(item.id) : pinItem(item))}>
         {isPinned ? <PinOff /> : <Pin />}
