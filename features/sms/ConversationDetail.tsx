@@ -24,6 +24,7 @@ export interface ConversationDetailProps {
   /** Items of the caller, who then also loads and sends; the store is left alone. */
   externalItems?: readonly ConversationItem[]
   externalItemsLoading?: boolean
+  externalItemsError?: string | null
   externalHasMoreOlder?: boolean
   externalHasMoreNewer?: boolean
   onLoadMoreOlder?(): void

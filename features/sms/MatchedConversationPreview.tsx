@@ -44,13 +44,14 @@ export function MatchedConversationPreview(props: MatchedConversationPreviewProp
 function Preview({ conversation }: { conversation: Conversation }) {
   const { ownerNumber, peerNumber } = conversation
   const [thread] = useState(() => previewThread(conversation))
-  const { items, loading, hasOlder } = useStore(thread.store)
+  const { items, loading, error, hasOlder } = useStore(thread.store)
   useEffect(() => thread.follow(), [thread])
   useReadMark(conversation.id, items)
   return (
     <ConversationDetail
       externalItems={items}
       externalItemsLoading={loading}
+      externalItemsError={error}
       externalHasMoreOlder={hasOlder}
       onLoadMoreOlder={thread.loadOlder}
       ownerNumberOverride={ownerNumber}
@@ -63,7 +64,8 @@ function Preview({ conversation }: { conversation: Conversation }) {
 
 function previewThread(conversation: Conversation) {
   const { id, ownerNumber, peerNumber } = conversation
-  const store = createStore<Thread>(() => emptyThread)
+  // As `follow` will have it: an empty list that is not loading would ask for more by itself.
+  const store = createStore<Thread>(() => ({ ...emptyThread, loading: true }))
   const items = threadLoader<Thread>(
     {
       items: 'items',

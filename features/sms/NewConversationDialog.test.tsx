@@ -115,6 +115,18 @@ it('shows the draft for the same number once the user wants another', async () =
   await expect.poll(lookups).toBe(before + 1)
 })
 
+it('asks once for a history that does not come, and again when the user wants it', async () => {
+  const items = 'GET /api/conversation_items'
+  const wire = serve({ [items]: refuse(500) })
+  await open(ANN)
+  const again = page.getByRole('button', { name: 'Try again' })
+  await expect.element(again).toBeVisible()
+  const asked = () => wire.lines().filter(line => line === items).length
+  expect(asked()).toBe(1)
+  await again.click()
+  await expect.poll(asked).toBe(2)
+})
+
 describe('the first text', () => {
   it('turns into the conversation', async () => {
     serve()

@@ -42,6 +42,7 @@ export function useShownThread(
       items,
       participants,
       isLoading: props.externalItemsLoading ?? false,
+      error: props.externalItemsError,
       hasOlder: props.externalHasMoreOlder ?? false,
       hasNewer: props.externalHasMoreNewer ?? false,
       loadOlder: () => props.onLoadMoreOlder?.(),
