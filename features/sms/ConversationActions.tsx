@@ -6,20 +6,24 @@ import {
   Phone,
   Pin,
   PinOff,
+  Share2,
+  SquareKanban,
   StickyNote,
   Trash2,
   UserPlus,
 } from 'lucide-react'
-import { useEffect } from 'react'
+import { type MouseEvent, useEffect } from 'react'
 import { toast } from 'sonner'
 import { actionErrorMessage } from '@/core/text'
 import { addToCalendarFrom } from '@/features/calendar/newEventStore'
 import type { ApiContact } from '@/features/contacts/contactRecords'
 import { useUserPinsStore } from '@/features/pins/userPinsStore'
+import { createTaskFrom } from '@/features/tasks/taskDraft'
+import { useTaskPermission } from '@/features/tasks/taskPermissionsStore'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/DropdownMenu'
 import { useConversationsStore } from './conversationsStore'
 import { namedContactOf } from './conversationText'
-import { openNewContact, openNoteDialog } from './dialogOpeners'
+import { openNewContact, openNoteDialog, shareToChat } from './dialogOpeners'
 import type { Conversation } from './historyRecords'
 import { usePhoneStore } from './phoneStore'
 import { placeCall } from './placeCall'
@@ -37,6 +41,14 @@ export function ConversationActions({ conversation, contact, name }: Conversatio
   const { markConversationRead, markConversationUnread, pinConversation, unpinConversation } =
     useConversationsStore.getState()
   const isPinned = useConversationsStore(s => s.isConversationPinned(id))
+
+  const mayCreateTasks = useTaskPermission('task.create')
+
+  function share({ currentTarget, clientX, clientY }: MouseEvent) {
+    const { left, top } = currentTarget.getBoundingClientRect()
+    // The keyboard clicks at no point.
+    shareToChat(conversation, { x: clientX || left, y: clientY || top })
+  }
 
   function addToContacts() {
     const line = usePhoneStore.getState().phoneNumbers.find(({ number }) => number === ownerNumber)
@@ -70,6 +82,19 @@ export function ConversationActions({ conversation, contact, name }: Conversatio
         </DropdownMenuItem>
       )}
       <DropdownMenuSeparator />
+      {mayCreateTasks && (
+        <DropdownMenuItem
+          onSelect={() =>
+            void createTaskFrom({
+              title: name,
+              sources: [{ type: 'conversation', referenceId: String(id) }],
+            })
+          }
+        >
+          <SquareKanban />
+          Create task
+        </DropdownMenuItem>
+      )}
       <DropdownMenuItem
         onSelect={() => openNoteDialog({ refType: 'conversation', refId: String(id), subject: name })}
       >
@@ -96,6 +121,11 @@ export function ConversationActions({ conversation, contact, name }: Conversatio
         </DropdownMenuItem>
       )}
       <ToolbarItem id={id} />
+      <DropdownMenuSeparator />
+      <DropdownMenuItem onClick={share}>
+        <Share2 />
+        Share to Chat
+      </DropdownMenuItem>
       <DropdownMenuSeparator />
       <DropdownMenuItem variant="destructive" disabled>
         <Trash2 />

@@ -2,14 +2,13 @@ import { MessageSquare, Phone, Share2 } from 'lucide-react'
 import { lazy, Suspense } from 'react'
 import { toast } from 'sonner'
 import { formatPhoneNumber } from '@/core/phoneText'
-import { useShareStore } from './dialogOpeners'
-import type { ConversationItem } from './historyRecords'
+import { type Shareable, useShareStore } from './dialogOpeners'
 
 const RoomPickerPopover = lazy(async () => ({
   default: (await import('@/features/chat/RoomPickerPopover')).RoomPickerPopover,
 }))
 
-/** Sends a call or a text into a chat room, where colleagues see it as it is. */
+/** Sends a call, a text or a conversation into a chat room, where colleagues see it as it is. */
 export function ShareConversationItemDialog() {
   const { shared, close } = useShareStore()
   if (!shared) return null
@@ -28,7 +27,7 @@ export function ShareConversationItemDialog() {
   )
 }
 
-async function share(item: ConversationItem, roomId: string): Promise<void> {
+async function share(item: Shareable, roomId: string): Promise<void> {
   const [{ useChatStore }, { roomIri }] = await Promise.all([
     import('@/features/chat/chatStore'),
     import('@/features/chat/chatApi'),
@@ -42,19 +41,21 @@ async function share(item: ConversationItem, roomId: string): Promise<void> {
 
 const words = { inbound: 'Inbound', outbound: 'Outbound', call: 'Call', sms: 'Sms' }
 
-function Preview({ item }: { item: ConversationItem }) {
-  const { type, direction, missed, peerNumber } = item
-  const Icon = type === 'call' ? Phone : MessageSquare
+function Preview({ item }: { item: Shareable }) {
+  // A conversation stands for what happened last in it.
+  const event = 'type' in item ? item : item.lastEvent
+  const isMissed = 'type' in item ? item.missed : item.lastEvent?.isMissed
+  const Icon = event?.type === 'call' ? Phone : MessageSquare
   return (
     <div className="mx-3 mb-1 flex items-center gap-2.5 rounded-md bg-muted px-2.5 py-2">
       <span className="inline-flex size-7 shrink-0 items-center justify-center rounded-full bg-accent text-link">
         <Icon className="size-3.5" />
       </span>
       <span className="min-w-0">
-        <span className="block truncate font-medium tabular-nums">{formatPhoneNumber(peerNumber)}</span>
+        <span className="block truncate font-medium tabular-nums">{formatPhoneNumber(item.peerNumber)}</span>
         <span className="block truncate text-xs text-muted-foreground">
-          {words[direction]} {words[type]}
-          {missed && ' · Missed'}
+          {event && `${words[event.direction]} ${words[event.type]}`}
+          {isMissed && ' · Missed'}
         </span>
       </span>
     </div>

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import { appBus } from '@/core/appBus'
 import type { NoteReference } from '@/features/notes/noteRecords'
 import type { Point } from '@/ui/usePointerPlace'
-import type { ConversationItem } from './historyRecords'
+import type { Conversation, ConversationItem } from './historyRecords'
 
 /**
  * The add-note, the new-contact and the share-to-chat dialog stand once in the whole program;
@@ -48,9 +48,11 @@ export const useNewContactStore = create<NewContactState>()(set => ({
   close: () => set({ contact: null }),
 }))
 
+export type Shareable = ConversationItem | Conversation
+
 interface ShareState {
-  /** The call or text to share, and where the user asked for it. */
-  shared: { item: ConversationItem; position: Point } | null
+  /** What to share, and where the user asked for it. */
+  shared: { item: Shareable; position: Point } | null
   close(): void
 }
 
@@ -59,8 +61,8 @@ export const useShareStore = create<ShareState>()(set => ({
   close: () => set({ shared: null }),
 }))
 
-/** Lets the user choose a chat room for a call or a text. */
-export function shareToChat(item: ConversationItem, position: Point): void {
+/** Lets the user choose a chat room for a call, a text or a whole conversation. */
+export function shareToChat(item: Shareable, position: Point): void {
   useShareStore.setState({ shared: { item, position } })
 }
 
