@@ -1,5 +1,5 @@
-import { useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
-import { useLocation, useNavigate, useNavigation, useNavigationType } from 'react-router'
+import { useContext, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
+import { UNSAFE_DataRouterContext, useLocation, useNavigate, useNavigationType } from 'react-router'
 import { useIsMobile } from '@/core/useIsMobile'
 import { useConversationsStore } from './conversationsStore'
 import type { Conversation, ConversationItemType } from './historyRecords'
@@ -32,7 +32,8 @@ export function useConversationView(itemType?: ConversationItemType) {
   const navigate = useNavigate()
   const location = useLocation()
   const navigationType = useNavigationType()
-  const isLeaving = useNavigation().state !== 'idle'
+  // Asked directly: `useNavigation` tells it only after a busy page has drawn the rest.
+  const router = useContext(UNSAFE_DataRouterContext)?.router
   const isMobile = useIsMobile()
   const requestedId = useConversationsStore(s => s.pendingConversationId)
   const [view, setView] = useState(nothing)
@@ -176,6 +177,7 @@ export function useConversationView(itemType?: ConversationItemType) {
     /** A wide window opens the first conversation by itself, once, unless somebody has chosen already. */
     openFirst(conversation: Conversation) {
       // To change the address now would call the user back from a page whose code is still loading.
+      const isLeaving = router?.state.navigation.location !== undefined
       if (!isUntouched.current || isLeaving) return
       isUntouched.current = false
       if (!isMobile) actions.open(conversation)
