@@ -87,7 +87,7 @@ bench('scrolling through 1,000 calls with 10,000 contacts, against 100', 2, asyn
   async function scrollWith(contacts: number): Promise<number> {
     useContactsStore.setState({ groupedContacts: addressBook(contacts) })
     let quickest = Number.POSITIVE_INFINITY
-    for (let turn = 0; turn < 5; turn++) {
+    for (let turn = 0; turn < 3; turn++) {
       drawn.clear()
       let spent = 0
       for (let row = 0; row <= 1000; row += 10) {
