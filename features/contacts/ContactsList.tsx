@@ -1,8 +1,9 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { LoaderCircle, Users } from 'lucide-react'
-import { type KeyboardEvent, useCallback, useEffect, useMemo, useRef, useState } from 'react'
+import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { usePhoneStore } from '@/features/sms/phoneStore'
 import { Button } from '@/ui/Button'
+import { moveFocus } from '@/ui/moveFocus'
 import { ContactQuickPanel, type OpenQuickPanel } from './ContactQuickPanel'
 import { Cell, ContactRow, ROW_HEIGHT } from './ContactRow'
 import { ContactsHeader } from './ContactsHeader'
@@ -78,7 +79,7 @@ function ContactsTable({ selectedId, onSelect }: ContactsTableProps) {
       ref={scroller}
       data-slot="contacts-list"
       onScroll={event => loadMoreNearEnd(event.currentTarget)}
-      onKeyDown={moveFocus}
+      onKeyDown={event => moveFocus(event, '[data-contact]')}
       onFocus={event => setFocusedId(rowIdOf(event.target) ?? focusedId)}
       className="min-h-0 flex-1 overflow-y-auto pb-1.5"
     >
@@ -148,12 +149,4 @@ function loadMoreNearEnd({ scrollHeight, scrollTop, clientHeight }: HTMLElement)
 function rowIdOf(target: EventTarget): number | null {
   const row = target instanceof HTMLElement ? target.dataset.contact : undefined
   return row ? Number(row) : null
-}
-
-function moveFocus(event: KeyboardEvent<HTMLElement>) {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-  if (!step || rowIdOf(event.target) === null) return
-  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-contact]')]
-  event.preventDefault()
-  rows[rows.indexOf(event.target as HTMLElement) + step]?.focus()
 }

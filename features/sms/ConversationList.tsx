@@ -1,11 +1,12 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { LoaderCircle, MessagesSquare } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
+import { useEffect, useMemo, useRef, useState } from 'react'
 import { useIsMobile } from '@/core/useIsMobile'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { useSidebarStore } from '@/features/navigation/sidebarStore'
 import { buildActiveCallOwnerMap, useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { Button } from '@/ui/Button'
+import { moveFocus } from '@/ui/moveFocus'
 import { ConversationFilters, FILTERS_HEIGHT } from './ConversationFilters'
 import { ConversationListToolbar } from './ConversationListToolbar'
 import { ConversationRow } from './ConversationRow'
@@ -104,7 +105,7 @@ function ScrolledList(props: ConversationsListProps) {
       ref={scroller}
       data-slot="conversation-list"
       onScroll={loadMoreNearEnd}
-      onKeyDown={moveFocus}
+      onKeyDown={event => moveFocus(event, '[data-conversation]')}
       onFocus={event => setFocusedId(rowIdOf(event.target) ?? focusedId)}
       className="relative min-h-0 flex-1 overflow-y-auto"
     >
@@ -200,12 +201,4 @@ function useHeight(element: HTMLElement | null): number {
 function rowIdOf(target: EventTarget): number | null {
   const row = target instanceof HTMLElement ? target.dataset.conversation : undefined
   return row ? Number(row) : null
-}
-
-function moveFocus(event: KeyboardEvent<HTMLElement>) {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-  if (!step || rowIdOf(event.target) === null) return
-  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-conversation]')]
-  event.preventDefault()
-  rows[rows.indexOf(event.target as HTMLElement) + step]?.focus()
 }

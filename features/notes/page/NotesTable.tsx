@@ -1,9 +1,10 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
 import { CircleAlert, LoaderCircle, StickyNote } from 'lucide-react'
-import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import type { Contact } from '@/features/contacts/contactRecords'
 import { Button } from '@/ui/Button'
+import { moveFocus } from '@/ui/moveFocus'
 import { NATIVE_TABLE_HEADER_CLASS, NATIVE_TH_CLASS } from '@/ui/native'
 import { Skeleton } from '@/ui/Skeleton'
 import type { Note } from '../noteRecords'
@@ -56,7 +57,7 @@ export function NotesTable(props: NotesTableProps) {
           </tr>
         </thead>
         <tbody
-          onKeyDown={moveFocus}
+          onKeyDown={event => moveFocus(event, 'tr[data-note]')}
           onFocus={({ target }) => setFocusedId(target.closest('tr')?.dataset.note ?? null)}
         >
           {above > 0 && <Gap height={above} />}
@@ -154,13 +155,4 @@ function Message({ role, children }: { role?: 'alert'; children: ReactNode }) {
       {children}
     </div>
   )
-}
-
-function moveFocus(event: KeyboardEvent<HTMLElement>): void {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('tr[data-note]')]
-  const from = rows.indexOf(event.target as HTMLElement)
-  if (!step || from < 0) return
-  event.preventDefault()
-  rows[from + step]?.focus()
 }
