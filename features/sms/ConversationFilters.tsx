@@ -17,7 +17,7 @@ export function ConversationFilters({ unreadOnly, onChange }: ConversationFilter
   const markAllConversationsRead = useConversationsStore(s => s.markAllConversationsRead)
   return (
     <div
-      className="sticky top-0 z-10 flex items-center gap-1.5 bg-background px-3"
+      className="@container sticky top-0 z-10 flex items-center gap-1.5 bg-background px-3"
       style={{ height: FILTERS_HEIGHT }}
     >
       <Chip isActive={!unreadOnly} onClick={() => onChange(false)}>
@@ -28,7 +28,7 @@ export function ConversationFilters({ unreadOnly, onChange }: ConversationFilter
       </Chip>
       <Chip
         disabled
-        className="border border-transparent text-foreground [background:linear-gradient(var(--color-background),var(--color-background))_padding-box,linear-gradient(100deg,var(--color-link),var(--color-chart-5),var(--color-chart-6))_border-box]"
+        className="border border-transparent text-foreground @max-[16rem]:hidden [background:linear-gradient(var(--color-background),var(--color-background))_padding-box,linear-gradient(100deg,var(--color-link),var(--color-chart-5),var(--color-chart-6))_border-box]"
       >
         <Sparkles />
         Avrel AI
