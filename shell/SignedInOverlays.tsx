@@ -6,6 +6,7 @@ import { NewContactDialog } from '@/features/sms/NewContactDialog'
 import { NewConversationDialog } from '@/features/sms/NewConversationDialog'
 import { RecordingDialog } from '@/features/sms/RecordingDialog'
 import { ShareConversationItemDialog } from '@/features/sms/ShareConversationItemDialog'
+import { TaskDetailPanel } from '@/features/tasks/panel/TaskDetailPanel'
 
 /** Dialogs and panels that any signed-in screen opens over itself. */
 export function SignedInOverlays() {
@@ -19,6 +20,7 @@ export function SignedInOverlays() {
       <NoteDialog />
       <RecordingDialog />
       <ShareConversationItemDialog />
+      <TaskDetailPanel />
     </>
   )
 }

@@ -138,9 +138,3 @@ export type StatusEvent = TaskStatus & { eventType: string }
 export function hasEmbeddedChildren(task: Task): task is Task & { children: readonly Task[] } {
   return Array.isArray(task.children) && typeof task.children[0] === 'object' && task.children[0] !== null
 }
-
-/** A day that the user has picked, as a task holds it. */
-export function dueDateOfDay(day: string | null): string | null {
-  // Without the time the text would be read as midnight in Greenwich.
-  return day && new Date(`${day}T00:00`).toISOString()
-}

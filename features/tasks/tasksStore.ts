@@ -169,7 +169,9 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       set({ error: null })
       return true
     } catch (error) {
-      if (mine === session) set({ error: reasonOf(error) })
+      // Whom it would concern has gone.
+      if (mine !== session) return true
+      set({ error: reasonOf(error) })
       return false
     }
   }
@@ -182,7 +184,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
     const mine = session
     const answers = await Promise.all(ids.map(act))
     const failures = answers.filter(isDone => !isDone).length
-    if (mine !== session) return false
+    if (mine !== session) return true
     set({ error: failures > 0 ? `Failed to ${verb} ${failures} of ${ids.length} tasks` : null })
     return failures === 0
   }
@@ -408,7 +410,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       try {
         await removed
       } catch (error) {
-        if (mine !== session) return false
+        if (mine !== session) return true
         if (isMarked) set(s => ({ selectedIds: new Set([...s.selectedIds, id]) }))
         set({ error: actionErrorMessage(error, 'delete the task') })
         return false

@@ -11,6 +11,7 @@ import { servePins } from './pins.ts'
 import { Realtime } from './realtime.ts'
 import { Sessions } from './sessions.ts'
 import { serveSettings } from './settings.ts'
+import { Tasks } from './tasks.ts'
 import { serveRecordings, serveSending, serveTextHelp } from './telecom.ts'
 import { Traffic } from './traffic.ts'
 import { WebServer } from './webServer.ts'
@@ -59,6 +60,7 @@ export async function startService(options: ServiceOptions = {}) {
   const contacts = new Contacts(directory)
   const notes = new Notes(directory, history, sockets.notifier)
   const notifications = new Notifications(sockets.notifier)
+  const tasks = new Tasks(directory, sockets.notifier)
   const floor = new Floor(directory, sockets.notifier)
 
   directory.serve(web('backendUrl'), sessions, sockets.notifier)
@@ -69,6 +71,7 @@ export async function startService(options: ServiceOptions = {}) {
   chat.serve(web('chatApiUrl'))
   notes.serve(web('notesUrl'))
   notifications.serve(web('notificationsUrl'))
+  tasks.serve(web('tasksUrl'))
   serveSending(web('cdrHandlerUrl'), directory, history)
   serveRecordings(web('fsStorageUrl'), history)
   serveTextHelp(web('transcriptUrl'))
@@ -98,6 +101,7 @@ export async function startService(options: ServiceOptions = {}) {
     contacts,
     notes,
     notifications,
+    tasks,
     floor,
     stop,
     [Symbol.asyncDispose]: stop,

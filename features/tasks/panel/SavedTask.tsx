@@ -1,0 +1,172 @@
+import { ArrowLeft, Ellipsis, LoaderCircle, Trash2 } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { ownEscape } from '@/features/contacts/useInlineEditor'
+import { NotesPanel } from '@/features/notes/NotesPanel'
+import { useUsersStore } from '@/features/team/usersStore'
+import { Button } from '@/ui/Button'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
+import { IconButton } from '@/ui/IconButton'
+import { Separator } from '@/ui/Separator'
+import { showTask } from '../taskLinks'
+import { useTaskPermission } from '../taskPermissionsStore'
+import type { Task } from '../taskRecords'
+import { useTasksStore } from '../tasksStore'
+import { DeleteTaskDialog } from './DeleteTaskDialog'
+import { PanelHeader } from './PanelHeader'
+import { SaveIndicator } from './SaveIndicator'
+import { TaskDescription } from './TaskDescription'
+import { TaskFields, type TaskFieldValues } from './TaskFields'
+import { TaskSourcesSection } from './TaskSourcesSection'
+import { TitleField } from './TitleField'
+import { useDescriptionSave } from './useDescriptionSave'
+import { type Save, useSaveTracker } from './useSaveTracker'
+
+/** One task; every change is saved at once. */
+export function SavedTask({ id, widthButton }: { id: string; widthButton: ReactNode }) {
+  const task = useTasksStore(s => s.byId[id])
+  const canDelete = useTaskPermission('task.delete')
+  const [isDeleting, setDeleting] = useState(false)
+  const { run, ...saves } = useSaveTracker()
+  return (
+    <>
+      <PanelHeader title={task?.parentId ? <ParentButton id={task.parentId} /> : 'Task'}>
+        <SaveIndicator {...saves} />
+        {widthButton}
+        {canDelete && (
+          <DropdownMenu>
+            <DropdownMenuTrigger asChild>
+              <IconButton label="More actions">
+                <Ellipsis />
+              </IconButton>
+            </DropdownMenuTrigger>
+            <DropdownMenuContent align="end">
+              <DropdownMenuItem variant="destructive" disabled={!task} onSelect={() => setDeleting(true)}>
+                <Trash2 />
+                Delete
+              </DropdownMenuItem>
+            </DropdownMenuContent>
+          </DropdownMenu>
+        )}
+      </PanelHeader>
+      {task ? (
+        <TaskBody task={task} run={run} />
+      ) : (
+        <div role="status" aria-label="Loading" className="m-auto animate-late">
+          <LoaderCircle className="size-6 animate-spin text-muted-foreground" />
+        </div>
+      )}
+      {task && isDeleting && <DeleteTaskDialog task={task} onClose={() => setDeleting(false)} />}
+    </>
+  )
+}
+
+function ParentButton({ id }: { id: string }) {
+  const title = useTasksStore(s => s.byId[id]?.title)
+  return (
+    <Button
+      type="button"
+      variant="ghost"
+      size="sm"
+      onClick={() => showTask(id)}
+      className="-ml-2.5 max-w-full font-normal"
+    >
+      <ArrowLeft />
+      <span className="truncate">Back to {title ?? 'parent task'}</span>
+    </Button>
+  )
+}
+
+interface TaskBodyProps {
+  task: Task
+  run(save: Save): Promise<boolean>
+}
+
+function TaskBody({ task, run }: TaskBodyProps) {
+  const { id, status, workspaceId, sources } = task
+  const description = useDescriptionSave(id, run)
+  const [isMoving, setMoving] = useState(false)
+
+  async function change({ statusId, priority, dueDate, assignees, workspaceId }: Partial<TaskFieldValues>) {
+    const { setStatus, editTask, assignUser, unassignUser, moveToWorkspace } = useTasksStore.getState()
+    if (statusId && statusId !== status?.id) void run(() => setStatus(id, statusId))
+    if (priority && priority !== task.priority) void run(() => editTask(id, { priority }))
+    if (dueDate !== undefined && dueDate !== task.dueDate) void run(() => editTask(id, { dueDate }))
+    if (assignees) {
+      const added = assignees.filter(uuid => !task.assignees.includes(uuid))
+      const removed = task.assignees.filter(uuid => !assignees.includes(uuid))
+      void run(() =>
+        Promise.all([
+          ...added.map(uuid => assignUser(id, uuid)),
+          ...removed.map(uuid => unassignUser(id, uuid)),
+        ]),
+      )
+    }
+    if (workspaceId && workspaceId !== task.workspaceId) {
+      setMoving(true)
+      await run(() => moveToWorkspace(id, workspaceId))
+      setMoving(false)
+    }
+  }
+
+  return (
+    <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-5">
+      <TaskTitle task={task} run={run} />
+      <TaskFields
+        values={{ ...task, statusId: status?.id ?? '', workspaceId }}
+        onChange={change}
+        isMoving={isMoving}
+      />
+      <Separator />
+      <TaskDescription content={description.content} onChange={description.change} />
+      {sources.length > 0 && (
+        <>
+          <Separator />
+          <TaskSourcesSection taskId={id} sources={sources} />
+        </>
+      )}
+      <Separator />
+      <NotesPanel refType="task" refId={id} />
+      <Separator />
+      <TaskHistory task={task} />
+    </div>
+  )
+}
+
+function TaskTitle({ task, run }: TaskBodyProps) {
+  /** Null while the field shows the saved title, also when a colleague changes it. */
+  const [typed, setTyped] = useState<string | null>(null)
+  const isChanged = typed !== null && typed !== task.title
+
+  async function save() {
+    const title = typed?.trim()
+    if (!title || title === task.title) return setTyped(null)
+    const isSaved = await run(() => useTasksStore.getState().editTask(task.id, { title }))
+    if (isSaved) setTyped(now => (now === typed ? null : now))
+  }
+  return (
+    <TitleField
+      value={typed ?? task.title}
+      onChange={setTyped}
+      onBlur={save}
+      onEnter={field => field.blur()}
+      onKeyDown={event => event.key === 'Escape' && setTyped(null)}
+      {...(isChanged && ownEscape)}
+    />
+  )
+}
+
+const timestamp = new Intl.DateTimeFormat('en-US', { dateStyle: 'medium', timeStyle: 'short' })
+const formatTaskTimestamp = (time: string) => timestamp.format(new Date(time))
+
+function TaskHistory({ task: { creatorUuid, createdAt, updatedAt } }: { task: Task }) {
+  // The name comes with the people.
+  const creator = useUsersStore(s => s.usersByUuid && s.getUserDisplayName(creatorUuid))
+  return (
+    <div className="text-2xs text-muted-foreground">
+      <p>
+        Created by {creator} on {formatTaskTimestamp(createdAt)}
+      </p>
+      <p>Last updated {formatTaskTimestamp(updatedAt)}</p>
+    </div>
+  )
+}
