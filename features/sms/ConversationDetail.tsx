@@ -107,6 +107,7 @@ function OpenConversation(props: OpenConversationProps) {
   return (
     <section className="flex h-full min-w-0 flex-1 flex-col bg-background">
       <ConversationHeader
+        conversationId={conversation?.id}
         ownerNumber={ownerNumber}
         peerNumber={peerNumber}
         contact={contact}

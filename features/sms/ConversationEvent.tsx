@@ -4,6 +4,7 @@ import { formatPhoneNumber } from '@/core/phoneText'
 import { useAuthStore } from '@/core/session'
 import { addToCalendarFrom } from '@/features/calendar/newEventStore'
 import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
+import { createTaskFrom } from '@/features/tasks/taskDraft'
 import { CompanyUserAvatar } from '@/features/team/UserAvatar'
 import { useUsersStore } from '@/features/team/usersStore'
 import { type Point, PointerMenu } from '@/ui/PointerMenu'
@@ -92,6 +93,12 @@ function EventRow(props: ConversationEventProps) {
             onReact={toggleReaction}
             // The menu lets nobody else have the focus until it is closed.
             onAddNote={() => setTimeout(() => setNoteRequests(noteRequests + 1))}
+            onCreateTask={() =>
+              void createTaskFrom({
+                title: peerName,
+                sources: [{ type: 'conversation_item', referenceId: String(item.id) }],
+              })
+            }
             onAddToCalendar={() =>
               addToCalendarFrom({
                 displayName: peerName,

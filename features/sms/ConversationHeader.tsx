@@ -1,10 +1,12 @@
-import { CalendarPlus, Copy, EllipsisVertical, Phone, PhoneCall } from 'lucide-react'
+import { CalendarPlus, Copy, EllipsisVertical, Phone, PhoneCall, SquareKanban } from 'lucide-react'
 import { formatPhoneNumber, formatPhoneNumberInternational } from '@/core/phoneText'
 import { addToCalendarFrom } from '@/features/calendar/newEventStore'
 import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
 import { useContactViewStore } from '@/features/contacts/contactPanelStore'
 import type { ApiContact } from '@/features/contacts/contactRecords'
 import { useActiveCallForNumber, useActiveCallsStore } from '@/features/softphone/activeCallsStore'
+import { createTaskFrom } from '@/features/tasks/taskDraft'
+import { useTaskPermission } from '@/features/tasks/taskPermissionsStore'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
 import { IconButton } from '@/ui/IconButton'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
@@ -14,6 +16,8 @@ import { usePhoneStore } from './phoneStore'
 import { placeCall } from './placeCall'
 
 interface ConversationHeaderProps {
+  /** Unknown until the first message. */
+  conversationId: number | undefined
   ownerNumber: string
   peerNumber: string
   contact: ApiContact | undefined
@@ -77,16 +81,13 @@ export function ConversationHeader(props: ConversationHeaderProps) {
       </div>
       <ParticipantStrip uuids={participants} chosen={props.userUuid} onChoose={props.onUserChange} />
       <CallButton ownerNumber={ownerNumber} peerNumber={peerNumber} />
-      {peerNumber && <MoreActions peerNumber={peerNumber} contact={contact} name={name} />}
+      {peerNumber && <MoreActions {...props} />}
     </header>
   )
 }
 
-function MoreActions({
-  peerNumber,
-  contact,
-  name,
-}: Pick<ConversationHeaderProps, 'peerNumber' | 'contact' | 'name'>) {
+function MoreActions({ conversationId, peerNumber, contact, name }: ConversationHeaderProps) {
+  const mayCreateTasks = useTaskPermission('task.create')
   const displayName = name || formatPhoneNumber(peerNumber)
   const known = contact && name ? { id: contact.id, name, avatar: contact.avatar } : null
   return (
@@ -97,6 +98,21 @@ function MoreActions({
         </IconButton>
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end" className="w-48">
+        {mayCreateTasks && (
+          <DropdownMenuItem
+            onSelect={() =>
+              void createTaskFrom({
+                title: displayName,
+                sources: conversationId
+                  ? [{ type: 'conversation', referenceId: String(conversationId) }]
+                  : [],
+              })
+            }
+          >
+            <SquareKanban />
+            Create task
+          </DropdownMenuItem>
+        )}
         <DropdownMenuItem onSelect={() => addToCalendarFrom({ displayName, peerNumber, contact: known })}>
           <CalendarPlus />
           Add to calendar

@@ -1,7 +1,18 @@
-import { CalendarPlus, ChevronDown, Link, Mail, Pin, PinOff, Share2, StickyNote } from 'lucide-react'
+import {
+  CalendarPlus,
+  ChevronDown,
+  Link,
+  Mail,
+  Pin,
+  PinOff,
+  Share2,
+  SquareKanban,
+  StickyNote,
+} from 'lucide-react'
 import { useState } from 'react'
 import { toast } from 'sonner'
 import { bridge } from '@/core/bridge'
+import { useTaskPermission } from '@/features/tasks/taskPermissionsStore'
 import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/DropdownMenu'
 import { EmojiPicker } from '@/ui/EmojiPicker'
 import { useConversationsStore } from './conversationsStore'
@@ -12,6 +23,7 @@ interface ItemActionsProps {
   conversationId?: number
   onReact(emoji: string): void
   onAddNote(): void
+  onCreateTask(): void
   onAddToCalendar(): void
   onShare(): void
   onClose(): void
@@ -21,8 +33,9 @@ const QUICK_REACTIONS = ['👍', '❤️', '😂', '🔥', '👏', '😊', '🎉
 
 /** The entries of an item's menu. */
 export function ItemActions(props: ItemActionsProps) {
-  const { item, conversationId, onReact, onAddNote, onAddToCalendar, onShare, onClose } = props
+  const { item, conversationId, onReact, onAddNote, onCreateTask, onAddToCalendar, onShare, onClose } = props
   const isPinned = useConversationsStore(s => s.isItemPinned(item.id))
+  const mayCreateTasks = useTaskPermission('task.create')
   const { pinItem, unpinItem, markConversationUnread } = useConversationsStore.getState()
   return (
     <>
@@ -44,6 +57,12 @@ export function ItemActions(props: ItemActionsProps) {
         <StickyNote />
         Add note
       </DropdownMenuItem>
+      {mayCreateTasks && (
+        <DropdownMenuItem onSelect={onCreateTask}>
+          <SquareKanban />
+          Create task
+        </DropdownMenuItem>
+      )}
       <DropdownMenuItem onSelect={onAddToCalendar}>
         <CalendarPlus />
         Add to calendar
