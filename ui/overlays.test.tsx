@@ -5,7 +5,7 @@ import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from './Command'
 import { Dialog, DialogContent, DialogTitle } from './Dialog'
-import { DropdownMenuItem } from './DropdownMenu'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './DropdownMenu'
 import { type Point, PointerMenu } from './PointerMenu'
 import { Popover, PopoverContent, PopoverTrigger } from './Popover'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select'
@@ -48,6 +48,31 @@ it.each([
   await press()
   await expect.element(page.getByLabelText('Name')).toHaveValue('Customers')
   await expect.element(dialog.getByRole('button')).not.toBeInTheDocument()
+})
+
+function Folders() {
+  const [open, setOpen] = useState(false)
+  return (
+    <>
+      <DropdownMenu>
+        <DropdownMenuTrigger>Actions</DropdownMenuTrigger>
+        <DropdownMenuContent>
+          <DropdownMenuItem onSelect={() => setOpen(true)}>New</DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+      {open && <FolderDialog />}
+    </>
+  )
+}
+
+it('gives the focus back to the button whose menu opened a dialog', async () => {
+  await render(<Folders />)
+  const button = page.getByRole('button', { name: 'Actions' })
+  await button.click()
+  await page.getByRole('menuitem', { name: 'New' }).click()
+  await expect.element(page.getByLabelText('Name')).toHaveFocus()
+  await pressEscape()
+  await expect.element(button).toHaveFocus()
 })
 
 it('lets a toast be used while a dialog is open', async () => {
