@@ -87,7 +87,7 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
         <label
           className={cn(
             fieldClass,
-            'flex min-h-9 flex-wrap items-center gap-1.5 px-2 py-1',
+            'flex min-h-9 flex-wrap items-center gap-1.5 py-1',
             'has-[input:focus-visible]:border-ring has-[input:focus-visible]:ring-[3px] has-[input:focus-visible]:ring-ring/50',
           )}
         >

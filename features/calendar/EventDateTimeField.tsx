@@ -49,7 +49,7 @@ export function EventDateTimeField({ value, onChange, allDay, ariaLabel }: Event
             {date ? format(date, 'EEE, MMM d') : 'Pick a day'}
           </Button>
         </PopoverTrigger>
-        <PopoverContent align="start" className="w-auto p-0">
+        <PopoverContent align="start" className="w-auto overflow-hidden p-0">
           <Calendar
             mode="single"
             autoFocus

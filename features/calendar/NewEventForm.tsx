@@ -105,7 +105,7 @@ export function NewEventForm(props: NewEventFormProps) {
               allDay={allDay}
               onChange={start => setTimes(moveStart(times, start, allDay))}
             />
-            <span className="text-muted-foreground">–</span>
+            <span className="text-muted-foreground max-sm:hidden">–</span>
             <EventDateTimeField
               ariaLabel="End"
               value={times.end}
