@@ -37,6 +37,7 @@ export default function DueDatePopoverContent({ value, onPick }: DueDatePopoverC
       <Separator />
       <Calendar
         mode="single"
+        className="bg-transparent"
         selected={date}
         defaultMonth={date}
         onSelect={day => onPick(day ? dayOf(day) : null)}

@@ -36,6 +36,8 @@ const extensionsWith = (placeholder: string) => [
     heading: { levels: [1, 2, 3] },
     horizontalRule: false,
     blockquote: false,
+    // It would change a stored text that ends in a list by merely showing it.
+    trailingNode: false,
     link: { openOnClick: false },
   }),
   Placeholder.configure({ placeholder }),

@@ -1,5 +1,6 @@
 import { LoaderCircle } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
+import { flushSync } from 'react-dom'
 import { Button } from '@/ui/Button'
 import { Separator } from '@/ui/Separator'
 import { saveTaskDraft, type TaskDraft, useTaskDraftStore } from '../taskDraft'
@@ -16,15 +17,10 @@ export function DraftTask({ draft, widthButton }: { draft: TaskDraft; widthButto
   const title = useRef<HTMLTextAreaElement>(null)
   const isNamed = draft.title.trim() !== ''
 
-  // At the start, and again after a refusal.
   useEffect(() => {
-    if (isSaving) return
-    const frame = requestAnimationFrame(() => {
-      title.current?.focus()
-      title.current?.select()
-    })
+    const frame = requestAnimationFrame(() => title.current?.select())
     return () => cancelAnimationFrame(frame)
-  }, [isSaving])
+  }, [])
 
   // The columns may come after the draft.
   const firstStatusId = useWorkspacesStore(s => s.byId[draft.workspaceId]?.statuses[0]?.id)
@@ -36,7 +32,9 @@ export function DraftTask({ draft, widthButton }: { draft: TaskDraft; widthButto
     if (isSaving || !isNamed) return
     setSaving(true)
     await saveTaskDraft()
-    setSaving(false)
+    flushSync(() => setSaving(false))
+    // After a refusal the user goes on; after a success the field is gone.
+    title.current?.focus()
   }
 
   function change(fields: Partial<TaskFieldValues>) {
@@ -62,7 +60,7 @@ export function DraftTask({ draft, widthButton }: { draft: TaskDraft; widthButto
         {widthButton}
       </PanelHeader>
       {/* What is typed while the task is being saved would be in none. */}
-      <div inert={isSaving} className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-5">
+      <div inert={isSaving} className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-5 *:shrink-0">
         <TitleField ref={title} value={draft.title} onChange={title => update({ title })} onEnter={save} />
         <TaskFields values={draft} onChange={change} />
         <Separator />

@@ -109,7 +109,7 @@ function TaskBody({ task, run }: TaskBodyProps) {
   }
 
   return (
-    <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-5">
+    <div className="flex min-h-0 flex-1 flex-col gap-4 overflow-y-auto p-5 *:shrink-0">
       <TaskTitle task={task} run={run} />
       <TaskFields
         values={{ ...task, statusId: status?.id ?? '', workspaceId }}
