@@ -39,11 +39,11 @@ const commands = {
 console.log(`
 The service is up. Start the program against it in another terminal:
 
-  MARNU_DEPLOYMENT=${settings} npm start
+  MARNU_DEPLOYMENT=${settings} npm start -- ${service.trust}
 
 A second user beside the first:
 
-  MARNU_DEPLOYMENT=${settings} npm start -- --user-data-dir=${path.join(root, 'dist/second-user')}
+  MARNU_DEPLOYMENT=${settings} npm start -- ${service.trust} --user-data-dir=${path.join(root, 'dist/second-user')}
 
 Everybody signs in with the password "${PASSWORD}":
 

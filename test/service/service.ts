@@ -1,5 +1,7 @@
 import { once } from 'node:events'
 import deploymentSettings from '../../deployment.json' with { type: 'json' }
+import { Calendars } from './calendar.ts'
+import { makeCertificate } from './certificate.ts'
 import { Chat } from './chat.ts'
 import { Contacts } from './contacts.ts'
 import { Directory, type DirectoryOptions } from './directory.ts'
@@ -40,7 +42,12 @@ export async function startService(options: ServiceOptions = {}) {
   const { tokenLifetime = 15 * 60_000, firstPort } = options
   const sessions = new Sessions(tokenLifetime)
   const traffic = new Traffic()
-  const webs = new Map(services.map(name => [name, new WebServer(name, sessions, traffic)]))
+  const certificate = await makeCertificate()
+  // The program reaches its calendars over TLS alone.
+  const certificateOf = (name: Setting) => (name === 'calendarUrl' ? certificate : undefined)
+  const webs = new Map(
+    services.map(name => [name, new WebServer(name, sessions, traffic, certificateOf(name))]),
+  )
   const web = (name: Setting) => webs.get(name)!
   await Promise.all(
     [...webs.values()].map(({ http }, index) => {
@@ -61,6 +68,7 @@ export async function startService(options: ServiceOptions = {}) {
   const notes = new Notes(directory, history, sockets.notifier)
   const notifications = new Notifications(sockets.notifier)
   const tasks = new Tasks(directory, sockets.notifier)
+  const calendars = new Calendars(sockets.notifier)
   const floor = new Floor(directory, sockets.notifier)
 
   directory.serve(web('backendUrl'), sessions, sockets.notifier)
@@ -72,6 +80,7 @@ export async function startService(options: ServiceOptions = {}) {
   notes.serve(web('notesUrl'))
   notifications.serve(web('notificationsUrl'))
   tasks.serve(web('tasksUrl'))
+  calendars.serve(web('calendarUrl'))
   serveSending(web('cdrHandlerUrl'), directory, history)
   serveRecordings(web('fsStorageUrl'), history)
   serveTextHelp(web('transcriptUrl'))
@@ -91,6 +100,8 @@ export async function startService(options: ServiceOptions = {}) {
     api,
     /** The settings of a build for this service. */
     deployment: { ...deploymentSettings, api: { ...deploymentSettings.api, ...api } },
+    /** What to tell Chromium, so that it accepts the calendars' certificate. */
+    trust: `--ignore-certificate-errors-spki-list=${certificate.fingerprint}`,
     sessions,
     /** Requests that came, and what is done with the next ones. */
     traffic,
@@ -102,6 +113,7 @@ export async function startService(options: ServiceOptions = {}) {
     notes,
     notifications,
     tasks,
+    calendars,
     floor,
     stop,
     [Symbol.asyncDispose]: stop,

@@ -1,5 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
+import { createServer as createTlsServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
+import type { Certificate } from './certificate.ts'
 import type { Member } from './directory.ts'
 import type { Sessions } from './sessions.ts'
 import { matchRoute, parseRoute, type RoutePattern, type Traffic } from './traffic.ts'
@@ -65,25 +67,29 @@ const corsHeaders = (request: IncomingMessage) => ({
 export class WebServer {
   readonly http: Server
   readonly #name: string
+  readonly #scheme: string
   readonly #sessions: Sessions
   readonly #traffic: Traffic
   readonly #routes: Route[] = []
 
-  constructor(name: string, sessions: Sessions, traffic: Traffic) {
+  /** With a certificate it is reached over TLS. */
+  constructor(name: string, sessions: Sessions, traffic: Traffic, certificate?: Certificate) {
     this.#name = name
     this.#sessions = sessions
     this.#traffic = traffic
-    this.http = createServer((request, response) => {
+    this.#scheme = certificate ? 'https' : 'http'
+    const answer = (request: IncomingMessage, response: ServerResponse) => {
       this.#serve(request, response).catch(error => {
         console.error(`[service] ${request.method} ${request.url} failed:`, error)
         if (!response.headersSent) response.writeHead(500, corsHeaders(request))
         response.end()
       })
-    })
+    }
+    this.http = certificate ? createTlsServer(certificate, answer) : createServer(answer)
   }
 
   get url(): string {
-    return `http://127.0.0.1:${(this.http.address() as AddressInfo).port}`
+    return `${this.#scheme}://127.0.0.1:${(this.http.address() as AddressInfo).port}`
   }
 
   /** Adds a route such as "GET /api/users/:id". The first that matches answers. */
