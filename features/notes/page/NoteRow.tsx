@@ -9,7 +9,7 @@ import { IconButton } from '@/ui/IconButton'
 import { useMayChangeNote } from '../NoteItem'
 import { isEditedNote, type Note } from '../noteRecords'
 import { CreatedTime, ItemPreview } from './ItemPreview'
-import { noteSourceOf } from './noteSources'
+import { useNoteSource } from './noteSources'
 import { SourceText } from './SourceText'
 
 export interface NoteRowActions {
@@ -35,7 +35,7 @@ const cellClass = 'overflow-hidden px-3 py-1'
 
 export const NoteRow = memo(function NoteRow(props: NoteRowProps) {
   const { note, position, contact, canOpenTasks, isTabStop, actions } = props
-  const source = noteSourceOf(note, contact, canOpenTasks)
+  const source = useNoteSource(note, contact, canOpenTasks)
   const author = useUsersStore(s => s.getUserDisplayName(note.userUuid))
   const tabIndex = isTabStop ? 0 : -1
   const fileCount = note.attachments?.length ?? 0

@@ -5,7 +5,7 @@ import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } f
 import { NoteItem } from '../NoteItem'
 import type { Note } from '../noteRecords'
 import { ItemCard } from './ItemPreview'
-import { noteSourceOf } from './noteSources'
+import { useNoteSource } from './noteSources'
 
 interface OpenNoteDialogProps {
   note: Note
@@ -20,7 +20,7 @@ interface OpenNoteDialogProps {
 export function OpenNoteDialog(props: OpenNoteDialogProps) {
   const { note, isEditing, contact, canOpenTasks, onOpenSource, onClose } = props
   const isItem = note.refType === 'conversation_item'
-  const { Icon, word, name, canOpen } = noteSourceOf(note, contact, canOpenTasks)
+  const { Icon, word, name, canOpen } = useNoteSource(note, contact, canOpenTasks)
   const openSource = () => {
     onClose()
     onOpenSource(note)

@@ -8,6 +8,7 @@ import {
   UserRound,
 } from 'lucide-react'
 import type { Contact } from '@/features/contacts/contactRecords'
+import { useTasksStore } from '@/features/tasks/tasksStore'
 import type { Note } from '../noteRecords'
 
 interface NoteSource {
@@ -27,15 +28,16 @@ const kinds: Partial<Record<string, Pick<NoteSource, 'word' | 'Icon'>>> = {
   general: { word: 'General', Icon: StickyNote },
 }
 
-/** What a note hangs on. */
-export function noteSourceOf(
-  { refType }: Pick<Note, 'refType'>,
+/** What a note hangs on. A task has a name once some screen has loaded it. */
+export function useNoteSource(
+  { refType, refId }: Pick<Note, 'refType' | 'refId'>,
   contact: Contact | undefined,
   canOpenTasks: boolean,
 ): NoteSource {
+  const taskTitle = useTasksStore(s => (refType === 'task' ? s.byId[refId]?.title : undefined))
   const kind = kinds[refType]
   if (!kind) return { word: 'Note', Icon: StickyNote, canOpen: false }
   const canOpen =
     refType === 'contact' ? contact !== undefined : refType === 'task' ? canOpenTasks : refType !== 'general'
-  return { ...kind, name: refType === 'contact' ? contact?.name : undefined, canOpen }
+  return { ...kind, name: refType === 'contact' ? contact?.name : taskTitle, canOpen }
 }
