@@ -113,6 +113,7 @@ const byPhone = Object.fromEntries(
       address2: null,
       isBlocked: false,
       cid: phone,
+      ownerNumber: MAIN_LINE,
       avatar: null,
       deletedAt: null,
       createdAt: daysAgo(120),
