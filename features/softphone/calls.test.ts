@@ -3,6 +3,7 @@ import { patient } from '@/test/patience'
 import { type ColleagueOptions, startColleague } from '@/test/pbx/colleague'
 import { isPbxInstalled, type Pbx, startPbx, trustPbx } from '@/test/pbx/pbx'
 import { type PhonePage, type PhonePageOptions, startPhonePages } from '@/test/pbx/phonePage'
+import { startRoad } from '@/test/pbx/road'
 import type { SipTransport } from './sipTransportStore'
 
 describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, () => {
@@ -150,6 +151,28 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
     expect(call.heardSdp).toContain('a=recvonly')
     await call.offerAgain('sendrecv')
     await expect.poll(() => phone.hears(id), patient).toBe(true)
+  })
+
+  it('holds a call although the PBX has offered anew and its confirmation is lost', async ({ expect }) => {
+    let isLost = false
+    const road = await startRoad(pbx, datagram => {
+      if (!isLost || !datagram.startsWith('ACK ')) return false
+      isLost = false
+      return true
+    })
+    const phone = await phones.open({ ...pbx, address: road.address }, '350', 'udp')
+    const colleague = await startColleague(pbx, '351')
+    const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
+    const call = await colleague.next()
+    await call.answer()
+    await expect.poll(() => call.sound.isHearing, patient).toBe(true)
+    isLost = true
+    await call.offerAgain()
+    expect(await phone.do('toggleHold', id)).toBe(true)
+    await expect.poll(() => call.heardSdp, patient).toContain('a=sendonly')
+    await phone.close()
+    await colleague.stop()
+    road.stop()
   })
 
   it('dials the number and plays the digits behind the commas after the answer', async ({ expect }) => {

@@ -8,8 +8,8 @@ export interface LiveCall {
   readonly session: Inviter | Invitation
   /** Aborted when the call ends, for whatever is still under way then. */
   readonly ended: AbortController
-  /** Settles when the caller has confirmed our answer: before that a new offer would end the call. */
-  readonly confirmed: PromiseWithResolvers<void>
+  /** Settles when the other side has confirmed our last answer: before that no new offer may go out. */
+  confirmed: PromiseWithResolvers<void>
   /** From the first comma of the dialled text on. */
   postDial: string
   stopRingback?: () => void

@@ -340,6 +340,10 @@ export class SipCalls {
     this.live.set(known.id, call)
     session.delegate = {
       onAck: () => call.confirmed.resolve(),
+      // The other side has offered anew, and has our answer soon.
+      onInvite: (_request, _response, status) => {
+        if (status === 200) call.confirmed = Promise.withResolvers()
+      },
       // The stack would follow it and call whoever the other side names, unseen.
       onRefer: referral => void referral.reject(),
     }

@@ -34,6 +34,7 @@ export class ColleagueCall {
     private readonly media: () => CallMedia,
   ) {
     session.delegate = {
+      onAck: () => this.media().confirmed?.resolve(),
       onRefer: referral => {
         this.referredTo = referral.referTo.uri.toString()
         void referral.accept()
@@ -77,6 +78,7 @@ export class ColleagueCall {
 
   /** Offers the same media again, as a session refresh does, or holds with "sendonly". */
   async offerAgain(direction: 'sendrecv' | 'sendonly' = 'sendrecv'): Promise<void> {
+    await this.media().confirmed?.promise
     this.media().direction = direction
     await new Promise<void>((resolve, reject) => {
       const requestDelegate = {

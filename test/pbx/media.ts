@@ -17,6 +17,8 @@ export abstract class CallMedia implements SessionDescriptionHandler {
   readonly sound = new Sound()
   heardSdp = ''
   refusesOffers = false
+  /** Settles when the other side has confirmed the answer to its last offer: no other may come before. */
+  confirmed: PromiseWithResolvers<void> | undefined
   /** What the next own offer says. */
   direction: Direction = 'sendrecv'
   /** What the other side sends next. */
@@ -41,6 +43,7 @@ export abstract class CallMedia implements SessionDescriptionHandler {
     if (type === 'offer' && this.refusesOffers) throw new Error('refused by the test')
     this.expected = 'offer'
     this.owesAnswer = type === 'offer'
+    if (this.owesAnswer) this.confirmed = Promise.withResolvers()
     this.heardSdp = sdp
     await this.take(type, sdp)
     const { direction } = parseSdp(sdp)
