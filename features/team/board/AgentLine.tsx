@@ -10,11 +10,11 @@ import { JoinCallMenu } from '../monitoring/JoinCallMenu'
 import { CompanyUserAvatar } from '../UserAvatar'
 import type { Reaching } from './AgentsTable'
 import type { AgentActivity } from './agentRows'
-import { roleLabelOf } from './directory'
+import { lineClass } from './BoardTable'
+import { keyOf, roleLabelOf } from './directory'
 import { ElapsedTimer } from './ElapsedTimer'
 import { type Joining, joinHintOf } from './LiveCallsTable'
 import { isSameLine, type LiveCallRow, peerLabelOf } from './liveCallRows'
-import { lineFocusClass } from './useTabStop'
 
 interface AgentLineProps extends Joining, Reaching {
   user: User
@@ -49,9 +49,9 @@ export const AgentLine = memo(function AgentLine(props: AgentLineProps) {
   const departmentNames = departments.map(department => department.name).join(', ')
   const lastSeenText = activity === 'offline' && lastSeen ? formatRelativeTime(lastSeen) : null
   const line = {
-    'data-line': user.uuid || String(user.id),
+    'data-line': keyOf(user),
     tabIndex,
-    className: cn('hover:bg-foreground/4', lineFocusClass, monitorMode && 'bg-accent'),
+    className: cn(lineClass, monitorMode && 'bg-accent'),
   }
 
   if (!isWide) {

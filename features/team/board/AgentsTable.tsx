@@ -4,9 +4,8 @@ import type { MonitorMode } from '@/features/softphone/monitorModes'
 import { AgentLine } from './AgentLine'
 import { type AgentRow, shownCallOf } from './agentRows'
 import { BoardMessage, BoardTable } from './BoardTable'
-import type { DepartmentsByUser } from './directory'
+import { type DepartmentsByUser, keyOf } from './directory'
 import type { Joining } from './LiveCallsTable'
-import { useTabStop } from './useTabStop'
 
 /** Have to stay the same, or every line draws itself anew. */
 export interface Reaching {
@@ -25,6 +24,7 @@ interface AgentsTableProps extends Joining, Reaching {
   /** The search or the status leaves somebody out. */
   filtered: boolean
   isWide: boolean
+  scroller: HTMLElement
 }
 
 const columns = [
@@ -38,8 +38,8 @@ const columns = [
 
 /** Everybody in the company: who is there, and who talks to whom. */
 export function AgentsTable(props: AgentsTableProps) {
-  const { agents, monitoredUuid, monitorMode, currentUserUuid, departmentsByUser, filtered, ...line } = props
-  const { tabStop, listProps } = useTabStop(agents.map(({ user }) => lineKeyOf(user)))
+  const { agents, monitoredUuid, monitorMode, currentUserUuid, departmentsByUser, ...others } = props
+  const { filtered, scroller, ...line } = others
   if (agents.length === 0) {
     return filtered ? (
       <BoardMessage
@@ -56,12 +56,18 @@ export function AgentsTable(props: AgentsTableProps) {
     )
   }
   return (
-    <BoardTable label="Agents" columns={line.isWide ? columns : null} listProps={listProps}>
-      {agents.map(({ user, activity, lastSeen, calls }) => {
+    <BoardTable
+      label="Agents"
+      lines={agents}
+      keyOf={({ user }) => keyOf(user)}
+      lineHeight={line.isWide ? 52 : 50}
+      columns={line.isWide ? columns : null}
+      scroller={scroller}
+    >
+      {({ user, activity, lastSeen, calls }, tabIndex) => {
         const call = shownCallOf(calls, monitoredUuid)
         return (
           <AgentLine
-            key={lineKeyOf(user)}
             user={user}
             activity={activity}
             lastSeen={lastSeen}
@@ -70,13 +76,11 @@ export function AgentsTable(props: AgentsTableProps) {
             monitorMode={call && call.uuid === monitoredUuid ? monitorMode : null}
             isOwn={user.uuid === currentUserUuid}
             departments={departmentsByUser.get(user)}
-            tabIndex={lineKeyOf(user) === tabStop ? 0 : -1}
+            tabIndex={tabIndex}
             {...line}
           />
         )
-      })}
+      }}
     </BoardTable>
   )
 }
-
-export const lineKeyOf = ({ uuid, id }: User): string => uuid || String(id)

@@ -8,10 +8,9 @@ import { HintButton } from '../HintButton'
 import { JoinCallMenu, type JoinOptions } from '../monitoring/JoinCallMenu'
 import { LiveSubtitleLine } from '../monitoring/LiveSubtitleLine'
 import { CompanyUserAvatar } from '../UserAvatar'
-import { BoardMessage, BoardTable } from './BoardTable'
+import { BoardMessage, BoardTable, lineClass } from './BoardTable'
 import { ElapsedTimer } from './ElapsedTimer'
 import { isSameLine, type LiveCallRow, peerLabelOf } from './liveCallRows'
-import { lineFocusClass, useTabStop } from './useTabStop'
 
 /** What a line needs to let the viewer join its call. Has to stay the same, or every line draws itself anew. */
 export interface Joining {
@@ -27,6 +26,7 @@ interface LiveCallsTableProps extends Joining {
   monitoredUuid: string | null
   monitorMode: MonitorMode
   isWide: boolean
+  scroller: HTMLElement
   onLeave(): void
 }
 
@@ -39,8 +39,7 @@ const columns = [
 
 /** Every call that runs on the company's phone system. */
 export function LiveCallsTable(props: LiveCallsTableProps) {
-  const { calls, monitoredUuid, monitorMode, isWide, ...line } = props
-  const { tabStop, listProps } = useTabStop(calls.map(call => call.uuid))
+  const { calls, monitoredUuid, monitorMode, isWide, scroller, ...line } = props
   return (
     <section aria-labelledby="live-calls" className="space-y-2">
       <div className="flex items-center gap-1.5 px-1">
@@ -60,17 +59,23 @@ export function LiveCallsTable(props: LiveCallsTableProps) {
           hint="Calls show up here the moment they start."
         />
       ) : (
-        <BoardTable label="Live calls" columns={isWide ? columns : null} listProps={listProps}>
-          {calls.map(call => (
+        <BoardTable
+          label="Live calls"
+          lines={calls}
+          keyOf={call => call.uuid}
+          lineHeight={isWide ? 52 : 64}
+          columns={isWide ? columns : null}
+          scroller={scroller}
+        >
+          {(call, tabIndex) => (
             <LiveCallLine
-              key={call.uuid}
               call={call}
               monitorMode={call.uuid === monitoredUuid ? monitorMode : null}
               isWide={isWide}
-              tabIndex={call.uuid === tabStop ? 0 : -1}
+              tabIndex={tabIndex}
               {...line}
             />
-          ))}
+          )}
         </BoardTable>
       )}
     </section>
@@ -104,7 +109,7 @@ const LiveCallLine = memo(function LiveCallLine({ isWide, ...props }: LiveCallLi
       <li
         data-line={call.uuid}
         tabIndex={tabIndex}
-        className={cn('px-3 py-2 hover:bg-foreground/4', lineFocusClass, isMonitored && monitoredLineClass)}
+        className={cn('px-3 py-2', lineClass, isMonitored && monitoredLineClass)}
       >
         <div className="flex items-center gap-2.5">
           {avatar}
@@ -134,7 +139,7 @@ const LiveCallLine = memo(function LiveCallLine({ isWide, ...props }: LiveCallLi
       <tr
         data-line={call.uuid}
         tabIndex={tabIndex}
-        className={cn('h-13 hover:bg-foreground/4', lineFocusClass, isMonitored && monitoredRowClass)}
+        className={cn('h-13', lineClass, isMonitored && monitoredRowClass)}
       >
         <td className="py-1.5 pr-3 pl-4">
           <div className="flex items-center gap-2.5">

@@ -1,5 +1,5 @@
 import { LoaderCircle, PhoneOff } from 'lucide-react'
-import { useMemo, useRef, useState } from 'react'
+import { useMemo, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { usePresenceStore } from '@/core/presence'
 import type { User } from '@/core/records'
@@ -12,7 +12,6 @@ import {
 } from '@/features/softphone/activeCallsStore'
 import { Badge } from '@/ui/Badge'
 import { Chip } from '@/ui/Chip'
-import { useGrowingList } from '@/ui/useGrowingList'
 import { useActiveCallsMonitorStore } from '../activeCallsMonitorStore'
 import { useDepartmentsStore } from '../departmentsStore'
 import { monitorTargetOf } from '../monitoring/joinCall'
@@ -38,69 +37,67 @@ interface TeamBoardProps extends Pick<Joining, 'disabledReason' | 'onJoin'> {
 }
 
 /** Figures, live calls and agents, as the service last told them. */
-export function TeamBoard({ search, disabledReason, onJoin }: TeamBoardProps) {
-  const { calls, agents, departmentsByUser } = useTeam()
-  const stats = useMemo(() => teamStatsOf(agents, calls), [agents, calls])
+export function TeamBoard(props: TeamBoardProps) {
   const isLoading = useUsersStore(s => s.allUsersLoading && s.allUsers.length === 0)
-  const currentUserUuid = useAuthStore(s => s.user?.uuid)
-  const canCall = useActiveCallsStore(s => s.isConnected)
-  const onMessage = useMessageAgent()
-  const monitorCall = useMonitorCall()
-  const content = useRef<HTMLDivElement>(null)
-
-  const [filter, setFilter] = useState<StatusFilter>('all')
-  const visible = useMemo(() => findAgents(agents, filter, search), [agents, filter, search])
-  const { shown, onScroll } = useGrowingList(visible)
-
-  const monitoring = {
-    monitoredUuid: monitorTargetOf(monitorCall)?.uuid ?? null,
-    monitorMode: monitorCall?.monitorMode ?? 'listen',
-    canMonitor: disabledReason === null,
-    disabledReason,
-    isWide: useIsWide(content),
-    onJoin,
-  }
-
+  const [scroller, setScroller] = useState<HTMLElement | null>(null)
   return (
-    <div onScroll={onScroll} className="min-w-0 flex-1 overflow-y-auto px-6 py-5 max-md:px-4">
-      <div ref={content} className="@container space-y-6">
-        {isLoading ? (
+    <div ref={setScroller} className="relative min-w-0 flex-1 overflow-y-auto px-6 py-5 max-md:px-4">
+      <div className="@container space-y-6">
+        {isLoading && (
           <div className="flex animate-late items-center justify-center gap-2 py-24 text-muted-foreground">
             <LoaderCircle className="size-4 animate-spin" />
             Loading team...
           </div>
-        ) : (
-          <>
-            <TeamStatTiles {...stats} />
-            <LiveCallsTable calls={calls} onLeave={leaveCall} {...monitoring} />
-            <section aria-labelledby="agents" className="space-y-2">
-              <AgentsHeading
-                agents={agents}
-                visibleCount={visible.length}
-                filter={filter}
-                onFilter={setFilter}
-              />
-              <AgentsTable
-                agents={shown}
-                filtered={visible.length < agents.length}
-                currentUserUuid={currentUserUuid}
-                departmentsByUser={departmentsByUser}
-                canCall={canCall}
-                onCall={callAgent}
-                onMessage={onMessage}
-                {...monitoring}
-              />
-            </section>
-            {disabledReason && (
-              <p className="flex items-center gap-1.5 text-xs text-muted-foreground">
-                <PhoneOff className="size-3.5 shrink-0" />
-                {disabledReason} — joining calls is disabled until it is.
-              </p>
-            )}
-          </>
         )}
+        {!isLoading && scroller && <Lists scroller={scroller} {...props} />}
       </div>
     </div>
+  )
+}
+
+function Lists({ search, disabledReason, onJoin, scroller }: TeamBoardProps & { scroller: HTMLElement }) {
+  const { calls, agents, departmentsByUser } = useTeam()
+  const stats = useMemo(() => teamStatsOf(agents, calls), [agents, calls])
+  const [filter, setFilter] = useState<StatusFilter>('all')
+  const visible = useMemo(() => findAgents(agents, filter, search), [agents, filter, search])
+  const currentUserUuid = useAuthStore(s => s.user?.uuid)
+  const canCall = useActiveCallsStore(s => s.isConnected)
+  const onMessage = useMessageAgent()
+  const monitorCall = useMonitorCall()
+  const shared = {
+    monitoredUuid: monitorTargetOf(monitorCall)?.uuid ?? null,
+    monitorMode: monitorCall?.monitorMode ?? 'listen',
+    canMonitor: disabledReason === null,
+    disabledReason,
+    onJoin,
+    isWide: useIsWide(scroller.firstElementChild!),
+    scroller,
+  }
+
+  return (
+    <>
+      <TeamStatTiles {...stats} />
+      <LiveCallsTable calls={calls} onLeave={leaveCall} {...shared} />
+      <section aria-labelledby="agents" className="space-y-2">
+        <AgentsHeading agents={agents} visibleCount={visible.length} filter={filter} onFilter={setFilter} />
+        <AgentsTable
+          agents={visible}
+          filtered={visible.length < agents.length}
+          currentUserUuid={currentUserUuid}
+          departmentsByUser={departmentsByUser}
+          canCall={canCall}
+          onCall={callAgent}
+          onMessage={onMessage}
+          {...shared}
+        />
+      </section>
+      {disabledReason && (
+        <p className="flex items-center gap-1.5 text-xs text-muted-foreground">
+          <PhoneOff className="size-3.5 shrink-0" />
+          {disabledReason} — joining calls is disabled until it is.
+        </p>
+      )}
+    </>
   )
 }
 

@@ -38,6 +38,9 @@ export function departmentsByUserOf(
   return found
 }
 
+/** Tells the lines of the list apart. */
+export const keyOf = ({ uuid, id }: User): string => uuid || String(id)
+
 export type RoleLabel = 'Admin' | 'Supervisor' | 'Agent'
 
 export function roleLabelOf(user: User): RoleLabel {

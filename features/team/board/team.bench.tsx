@@ -34,12 +34,12 @@ const search = page.getByRole('textbox', { name: 'Search agents' })
 const frame = () => new Promise(requestAnimationFrame)
 
 /** 500 agents, of whom 100 are on the phone. */
-async function open() {
+async function open(calls = legs) {
   await page.viewport(1500, 900)
   replaceTransport(fakeWire({}).adapter)
   useAuthStore.setState({ user: { ...member(1), roles: ['ROLE_ADMIN'] } as Profile })
   useUsersStore.setState({ allUsers: users, allUsersFetched: true })
-  useActiveCallsMonitorStore.getState().setSnapshot(legs)
+  useActiveCallsMonitorStore.getState().setSnapshot(calls)
   const router = createMemoryRouter([{ path: '/', element: <TeamPage /> }])
   await render(
     <div className="flex h-200">
@@ -50,41 +50,40 @@ async function open() {
   await frame()
 }
 
-/** Scrolls until every agent has been drawn. */
-async function scrollThrough() {
-  const agents = page.getByRole('table', { name: 'Agents' }).element()
-  const scroller = agents.closest('.overflow-y-auto')!
-  while (agents.querySelectorAll('[data-line]').length < users.length) {
-    scroller.scrollTop = scroller.scrollHeight
-    await frame()
-  }
+/** Brings the agents into view. */
+async function scrollToAgents() {
+  page.getByRole('heading', { name: 'Agents' }).element().scrollIntoView()
+  await expect.element(page.getByText('Agent 1005', { exact: true }).last()).toBeInViewport()
+  await frame()
 }
 
-bench('lines drawn at once of 500 agents and 100 calls', 150, async () => {
+bench('lines in the document of 500 agents and 100 calls', 60, async () => {
   await open()
   return document.querySelectorAll('[data-line]').length
 })
 
 bench('lines drawn again while a search is typed that all agents match', 0, async () => {
   await open()
+  await scrollToAgents()
   drawn = 0
   for (const text of ['a', 'ag', 'age', 'agen', 'agent']) await search.fill(text)
   await frame()
   return drawn
 })
 
-bench('lines drawn again when one of 500 agents goes away', 1, async () => {
-  await open()
-  await scrollThrough()
+bench('lines drawn again when one of 500 agents signs out', 1, async () => {
+  await open([])
+  await scrollToAgents()
   drawn = 0
-  usePresenceStore.getState().setUserStatus({ userUuid: users[300]!.uuid, status: 'away', lastSeen: null })
-  await expect.element(page.getByText('Away', { exact: true })).toBeInTheDocument()
+  const lastSeen = new Date().toISOString()
+  usePresenceStore.getState().setUserStatus({ userUuid: users[3]!.uuid, status: 'offline', lastSeen })
+  await expect.element(page.getByText(/ago$/)).toBeInTheDocument()
   return drawn
 })
 
 bench('lines drawn again when the next snapshot ends one of 100 calls', 1, async () => {
   await open()
-  await scrollThrough()
+  await scrollToAgents()
   drawn = 0
   useActiveCallsMonitorStore.getState().setSnapshot(legs.toSpliced(50, 1).map(leg => ({ ...leg })))
   await expect.element(page.getByRole('heading', { name: 'Live calls' })).toBeVisible()
@@ -92,12 +91,12 @@ bench('lines drawn again when the next snapshot ends one of 100 calls', 1, async
   return drawn
 })
 
-bench('intervals that drive 200 running times', 1, async () => {
+bench('intervals that drive all running times in view', 1, async () => {
   const set = vi.spyOn(window, 'setInterval')
   await open()
   const seconds = set.mock.calls.filter(([, delay]) => delay === 1000).length
   set.mockRestore()
-  expect(document.querySelectorAll('[role=timer]').length).toBeGreaterThan(140)
+  expect(document.querySelectorAll('[role=timer]').length).toBeGreaterThan(20)
   return seconds
 })
 

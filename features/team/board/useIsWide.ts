@@ -1,17 +1,13 @@
-import { type RefObject, useLayoutEffect, useState } from 'react'
+import { useLayoutEffect, useState } from 'react'
 
 /** Pixels from which the lists have room for their columns. */
 const WIDE_FROM = 896
 
-export function useIsWide(element: RefObject<HTMLElement | null>): boolean {
-  const [isWide, setWide] = useState(true)
+export function useIsWide(element: Element): boolean {
+  const [isWide, setWide] = useState(() => element.clientWidth >= WIDE_FROM)
   useLayoutEffect(() => {
-    const shown = element.current
-    if (!shown) return
-    const measure = () => setWide(shown.clientWidth >= WIDE_FROM)
-    measure()
-    const observer = new ResizeObserver(measure)
-    observer.observe(shown)
+    const observer = new ResizeObserver(() => setWide(element.clientWidth >= WIDE_FROM))
+    observer.observe(element)
     return () => observer.disconnect()
   }, [element])
   return isWide
