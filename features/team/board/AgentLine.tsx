@@ -216,7 +216,10 @@ function Actions(props: AgentLineProps) {
       {mode ? (
         <span
           title={isWide ? 'You are on this call' : mode.label}
-          className="flex h-7 min-w-7 items-center justify-center gap-1.5 text-xs font-medium text-link"
+          className={cn(
+            'flex h-7 items-center justify-center gap-1.5 text-xs font-medium text-link',
+            isWide ? 'w-21.5' : 'w-7',
+          )}
         >
           <Headphones role="img" aria-label="You are on this call" className="size-4 shrink-0" />
           {isWide && mode.shortLabel}

@@ -28,12 +28,12 @@ interface AgentsTableProps extends Joining, Reaching {
 }
 
 const columns = [
-  ['Member', 'w-[25%]'],
-  ['Role', 'w-26'],
-  ['Department', 'w-[14%]'],
-  ['Status', 'w-28'],
+  ['Member', 'w-[23%]'],
+  ['Role', 'w-25'],
+  ['Department', 'w-[12%]'],
+  ['Status', 'w-27'],
   ['Active call', ''],
-  ['Actions', 'w-57'],
+  ['Actions', 'w-54'],
 ] as const
 
 /** Everybody in the company: who is there, and who talks to whom. */
