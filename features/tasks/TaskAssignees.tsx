@@ -6,7 +6,7 @@ const MAX_SHOWN = 3
 export function TaskAssignees({ uuids }: { uuids: readonly string[] }) {
   if (uuids.length === 0) return null
   return (
-    <span className="flex items-center -space-x-1.5">
+    <span className="flex items-center -space-x-1">
       {uuids.slice(0, MAX_SHOWN).map(uuid => (
         <CompanyUserAvatar key={uuid} uuid={uuid} size="xs" withTooltip className="ring-2 ring-card" />
       ))}
