@@ -25,23 +25,6 @@ function pageFilePerRoute(): Plugin {
   }
 }
 
-/**
- * Task boards load any icon by its name. They get copies: otherwise each icon that a screen uses
- * would stand in a file of its own, and the first page would have to fetch dozens more.
- */
-function separateBoardIcons(): Plugin {
-  return {
-    name: 'separate-board-icons',
-    apply: 'build',
-    enforce: 'pre',
-    async resolveId(source, importer) {
-      if (!importer?.endsWith('/dynamicIconImports.js') || !source.includes('/icons/')) return
-      const icon = await this.resolve(source, importer, { skipSelf: true })
-      return icon && `${icon.id}?board`
-    },
-  }
-}
-
 export default defineConfig({
   root: 'app/pages',
   envPrefix: 'MARNU_',
@@ -51,7 +34,7 @@ export default defineConfig({
       { find: '@', replacement: path.resolve('.') },
     ],
   },
-  plugins: [react(), tailwindcss(), pageFilePerRoute(), separateBoardIcons()],
+  plugins: [react(), tailwindcss(), pageFilePerRoute()],
   server: { host: '127.0.0.1', port: 48925, strictPort: true },
   build: {
     outDir: path.resolve('dist/pages'),
