@@ -51,12 +51,20 @@ export function createLink(server: string, target: ServerTarget, events: LinkEve
 function createDatagramLink({ host, port }: ServerTarget, events: LinkEvents): SipLink {
   const socket = dgram.createSocket('udp4')
   let local: LocalEnd | undefined
-  socket.on('message', data => events.onMessage(data.toString('utf8')))
-  socket.on('error', error => {
-    socket.close()
+  const close = () => {
     local = undefined
+    socket.close()
+  }
+  const fail = (error: Error) => {
+    close()
     events.onClose('socket error', error)
-  })
+  }
+  // Bound to the address of a network that is gone, a socket reports nothing by itself, for ever.
+  const sent = (error: NodeJS.ErrnoException | null) => {
+    if (error && local && error.code !== 'EMSGSIZE') fail(error)
+  }
+  socket.on('message', data => events.onMessage(data.toString('utf8')))
+  socket.on('error', fail)
   // With a fixed peer the socket has the address of the interface that leads there.
   socket.connect(port, host)
   socket.on('connect', () => {
@@ -70,12 +78,9 @@ function createDatagramLink({ host, port }: ServerTarget, events: LinkEvents): S
       return local
     },
     isOpen: () => local !== undefined,
-    send: message => socket.send(message),
-    ping: () => socket.send(KEEPALIVE),
-    close: () => {
-      local = undefined
-      socket.close()
-    },
+    send: message => socket.send(message, sent),
+    ping: () => socket.send(KEEPALIVE, sent),
+    close,
   }
 }
 

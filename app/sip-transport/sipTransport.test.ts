@@ -1,3 +1,4 @@
+import dgram from 'node:dgram'
 import { once } from 'node:events'
 import net, { type AddressInfo } from 'node:net'
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
@@ -178,6 +179,25 @@ it('opens nothing after a disconnect that found it waiting', async () => {
   transport.disconnect('main')
   expect(statesOf('main')).toEqual(['Disconnected'])
   expect(vi.getTimerCount()).toBe(0)
+})
+
+it('opens a UDP link anew when its network is gone', async () => {
+  const pbx = dgram.createSocket('udp4').bind(0, '127.0.0.1')
+  undo.push(() => pbx.close())
+  await once(pbx, 'listening')
+  transport.connect('main', `udp://127.0.0.1:${pbx.address().port}`)
+  await next({ state: 'Connected' })
+
+  const failSending = vi.spyOn(dgram.Socket.prototype, 'send')
+  failSending.mockImplementationOnce((_message: unknown, sent: unknown) => {
+    queueMicrotask(() => (sent as (error: Error) => void)(new Error('send ENETUNREACH')))
+  })
+  transport.send('main', 'OPTIONS\r\n\r\n')
+  expect(await next({ state: 'Disconnected' })).toMatchObject({ report: { error: 'send ENETUNREACH' } })
+  await next({ state: 'Connected' })
+  const arrived = once(pbx, 'message')
+  transport.send('main', 'OPTIONS\r\n\r\n')
+  await arrived
 })
 
 describe('a WebSocket link', () => {

@@ -202,12 +202,16 @@ describe('with a registrar that follows a script', () => {
     await untilTold('registered')
   })
 
-  it('tries again when there was no answer at all', async () => {
-    const { text } = await registrar.next()
+  it('tries again over a new link when there was no answer at all', async () => {
+    const { text, port } = await registrar.next()
     pass(32)
     await untilLogged('Scheduling reconnect in 1000ms')
     pass(1)
-    while ((await registrar.next()).text === text);
+    let request = await registrar.next()
+    while (request.text === text) request = await registrar.next()
+    expect(request.port).not.toBe(port)
+    accept(request)
+    await untilTold('registered')
   })
 
   it('renews the registration, and tries again when that fails', async () => {

@@ -216,6 +216,11 @@ export class SipService implements CallsAgent {
     if (answer.statusCode === 503 && answer.hasHeader('via')) {
       console.warn('[SipService] 503 Maximum Calls In Progress — will retry shortly')
     }
+    if (answer.statusCode === 408 && !this.calls.hasSession()) {
+      // The computer may have changed its network since: the link then leads nowhere, however open it looks.
+      void this.userAgent?.transport.disconnect()
+      return
+    }
     this.scheduleRetry()
   }
 

@@ -5,6 +5,8 @@ import { claimAddress, SIP_PORT } from './pbx'
 export interface SipRequest {
   method: string
   text: string
+  /** The port of the phone that it came from. */
+  port: number
   header(name: string): string
   /** Answers it; a test that does not answer has lost it. */
   answer(status: string, ...headers: string[]): void
@@ -40,6 +42,7 @@ export async function startScriptedPeer(): Promise<ScriptedPeer> {
     const request: SipRequest = {
       method: text.slice(0, text.indexOf(' ')),
       text,
+      port: from.port,
       header,
       answer(status, ...headers) {
         const lines = [
