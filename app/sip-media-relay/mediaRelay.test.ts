@@ -1,5 +1,6 @@
-import type dgram from 'node:dgram'
-import { afterEach, beforeEach, expect, it } from 'vitest'
+import dgram from 'node:dgram'
+import { once } from 'node:events'
+import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { patient } from '@/test/patience'
 import { ContinuousStream } from './browserLeg'
 import { MediaRelay } from './mediaRelay'
@@ -50,6 +51,32 @@ it('opens the way with silence and follows where the sound comes from, but no ot
   expect((second.readUInt16BE(2) - first.readUInt16BE(2)) & 0xffff).toBe(1)
   expect((second.readUInt32BE(4) - first.readUInt32BE(4)) >>> 0).toBe(160)
   stranger.close()
+})
+
+it('sends to no stranger while the PBX speaks, and follows a new source once it is silent', async () => {
+  const time = vi.spyOn(performance, 'now').mockReturnValue(0)
+  const stranger = dgram.createSocket('udp4').bind(0, '127.0.0.2')
+  await once(stranger, 'listening')
+  const overheard = vi.fn()
+  stranger.on('message', overheard)
+  const port = await receiveCall()
+  relay.setLocalDirection('call', 'sendonly')
+  const received = (count: number) => expect.poll(() => relay.stats('call')?.fromFs, patient).toBe(count)
+
+  pbx.send(rtp, port, '127.0.0.1')
+  await received(1)
+  stranger.send(rtp, port, '127.0.0.1')
+  await isHeard(10)
+  expect(overheard).not.toHaveBeenCalled()
+
+  time.mockReturnValue(1001)
+  stranger.send(rtp, port, '127.0.0.1')
+  await received(2)
+  await once(stranger, 'message')
+  pbx.send(rtp, port, '127.0.0.1')
+  await isHeard()
+  stranger.close()
+  time.mockRestore()
 })
 
 it('answers each offer during the call by its direction, and an answer not at all', async () => {

@@ -76,8 +76,7 @@ export class MediaRelay {
     const { address, port } = remote
     if (address && port && (address !== session.remoteAddress || port !== session.remotePort)) {
       session.log(`media moved to ${address}:${port}`)
-      session.remoteAddress = address
-      session.remotePort = port
+      session.sendTo(address, port)
       session.startSilence()
     }
     const chosen = selectCodec(remote)?.audio
@@ -152,8 +151,7 @@ export class MediaRelay {
     remote: ParsedSdp,
   ): Promise<BrowserOffer> {
     session.codecs = codecs
-    session.remoteAddress = remote.address
-    session.remotePort = remote.port
+    session.sendTo(remote.address, remote.port)
     const browserOffer = await session.createBrowserOffer()
     session.startSilence()
     return { browserOffer, codec: codecs.audio.name }

@@ -7,6 +7,8 @@ import { buildSdp, type Direction, type MediaCodecs } from './sdp'
 /** 20 ms of mu-law silence. */
 const SILENCE_PAYLOAD = Buffer.alloc(160, 0xff)
 const LATCH_INTERVAL_MS = 20
+/** A source that is silent for this long may have been replaced. */
+const SOURCE_TIME = 1000
 
 /** The media of one call: plain RTP toward the PBX, WebRTC toward the page, packets copied between. */
 export class RelaySession {
@@ -18,6 +20,9 @@ export class RelaySession {
   sendToFs = true
   closed = false
   localAddress = ''
+  private signalledAddress: string | null = null
+  /** When the PBX was last heard where packets go now. */
+  private heardAt = Number.NEGATIVE_INFINITY
   private rtp: dgram.Socket | undefined
   private rtcp: dgram.Socket | undefined
   private leg: BrowserLeg | undefined
@@ -45,6 +50,14 @@ export class RelaySession {
     for (const socket of [rtp, rtcp]) socket?.on('error', error => this.log(error.message))
     const { port } = rtp.address()
     this.log(`media on ${this.localAddress}:${port}, ${rtcp ? `RTCP on ${port + 1}` : 'no RTCP port'}`)
+  }
+
+  /** Sends to where the PBX says it listens, until it is heard. */
+  sendTo(address: string | null, port: number | null): void {
+    this.signalledAddress = address
+    this.remoteAddress = address
+    this.remotePort = port
+    this.heardAt = Number.NEGATIVE_INFINITY
   }
 
   localSdp(direction: Direction): string {
@@ -129,17 +142,27 @@ export class RelaySession {
   }
 
   private receiveFromPbx(packet: Buffer, source: dgram.RemoteInfo): void {
-    // Anyone can send a datagram here; only the media itself may say where it comes from.
-    if (!isRtp(packet)) return
+    // Anyone can send a datagram here.
+    if (!isRtp(packet) || !this.isPbx(source)) return
     this.stats.fromFs++
     this.remoteAddress = source.address
     this.remotePort = source.port
+    this.heardAt = performance.now()
     if (this.sendToFs) this.stopSilence()
     try {
       this.leg?.write(packet)
     } catch {
       // A mangled packet; the next one comes in 20 ms.
     }
+  }
+
+  /**
+   * Behind a NAT the PBX sends from elsewhere than it says. But while it is heard nobody
+   * else is believed, or any stranger could listen in by sending a packet that looks right.
+   */
+  private isPbx({ address, port }: dgram.RemoteInfo): boolean {
+    const isKnown = address === this.remoteAddress && port === this.remotePort
+    return isKnown || address === this.signalledAddress || performance.now() - this.heardAt > SOURCE_TIME
   }
 
   private receiveFromPage(packet: Buffer): void {

@@ -43,6 +43,9 @@ it.each([
   expect(parseSdp(offer(...lines))).toMatchObject({ address, port: 4000, direction })
 })
 
-it('finds no address where there is IPv6 alone', () => {
-  expect(parseSdp('c=IN IP6 2001:db8::1\nm=audio 4000 RTP/AVP 0').address).toBeNull()
+it('finds no address where there is IPv6 alone, and no port that cannot be', () => {
+  expect(parseSdp('c=IN IP6 2001:db8::1\nm=audio 65536 RTP/AVP 0')).toMatchObject({
+    address: null,
+    port: null,
+  })
 })

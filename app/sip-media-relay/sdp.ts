@@ -57,7 +57,8 @@ export function parseSdp(sdp: string): ParsedSdp {
       const audio = /^m=audio (\d+)\S* ([A-Z/]+) (.+)$/.exec(line)
       section = audio ? 'audio' : 'other'
       if (!audio) continue
-      port = Number(audio[1])
+      // One that does not exist counts as none: each packet sent there would throw.
+      port = Number(audio[1]) <= 65_535 ? Number(audio[1]) : null
       profile = audio[2]!
       payloadTypes = audio[3]!.trim().split(/\s+/).map(Number)
       continue
