@@ -1,4 +1,4 @@
-import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, statSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
 import { afterAll, expect, it } from 'vitest'
@@ -39,4 +39,11 @@ it('forgets what a sign-out removes, also while a write is under way', async () 
   const store = open()
   await Promise.all([store.write('marnu-auth', 'token'), store.remove('marnu-auth')])
   expect(await open().read('marnu-auth')).toBeNull()
+})
+
+it('keeps secrets again once a disk that was full has room', async () => {
+  // The key was to be written, and only its file could be made.
+  writeFileSync(path.join(folder, 'key'), '', { mode: 0o600 })
+  await open().write('marnu-auth', 'token')
+  expect(await open().read('marnu-auth')).toBe('token')
 })

@@ -1,6 +1,8 @@
 import { createCipheriv, createDecipheriv, randomBytes } from 'node:crypto'
 import { readFileSync, writeFileSync } from 'node:fs'
 
+const KEY_BYTES = 32
+
 /** Encrypts with a key in a file that only this account can read, for systems without a keyring. */
 export function createFileCipher(keyFile: string) {
   let known: Buffer | undefined
@@ -28,7 +30,9 @@ export function createFileCipher(keyFile: string) {
 
 function readKey(file: string): Buffer | null {
   try {
-    return readFileSync(file)
+    const key = readFileSync(file)
+    // A full disk leaves less, and what would have been encrypted with that was never kept.
+    return key.length === KEY_BYTES ? key : null
   } catch (error) {
     if ((error as NodeJS.ErrnoException).code === 'ENOENT') return null
     throw error
@@ -36,7 +40,7 @@ function readKey(file: string): Buffer | null {
 }
 
 function createKey(file: string): Buffer {
-  const key = randomBytes(32)
-  writeFileSync(file, key, { mode: 0o600, flag: 'wx' })
+  const key = randomBytes(KEY_BYTES)
+  writeFileSync(file, key, { mode: 0o600 })
   return key
 }
