@@ -88,6 +88,8 @@ export const ContactRow = memo(function ContactRow(props: ContactRowProps) {
       <div
         className={cn(
           'absolute top-2 right-1.5 flex w-23 justify-end gap-0.5 opacity-0 transition-opacity group-focus-within/row:opacity-100 group-hover/row:opacity-100',
+          // A finger that opens the contact must not find a button under it.
+          'pointer-events-none group-hover/row:pointer-events-auto',
           openPanel && 'opacity-100',
         )}
       >

@@ -132,6 +132,17 @@ describe('a row', () => {
     await expect.element(rowOf('Ann Lee')).toBeVisible()
     await expect.element(rowOf('KITEBRIDGE')).toBeVisible()
   })
+
+  it('leads the keyboard through its actions and back from their menu', async () => {
+    serve({ 'GET /api/conversations': { member: [conversation(1), conversation(2)] } })
+    await show()
+    await expect.element(rowOf('text 1')).toBeVisible()
+    document.querySelector<HTMLElement>('[data-conversation="1"]')!.focus()
+    await userEvent.keyboard('{ArrowDown}{Tab}{Tab}{Enter}')
+    await expect.element(page.getByRole('menu')).toBeVisible()
+    await userEvent.keyboard('{Escape}')
+    await expect.element(page.getByRole('button', { name: 'More options' })).toHaveFocus()
+  })
 })
 
 describe('live events', () => {

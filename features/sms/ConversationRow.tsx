@@ -42,6 +42,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
   const [menuPoint, setMenuPoint] = useState<Point | null>(null)
   const showsActions = isHovered || hasFocus || isMenuOpen
 
+  const tabIndex = isTabStop ? 0 : -1
   const name = peerNameOf(conversation, contact)
   const actions = <ConversationActions conversation={conversation} contact={contact} name={name} />
 
@@ -49,7 +50,8 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
     // biome-ignore lint/a11y/noStaticElementInteractions: only shows the actions of the buttons inside
     <div
       data-slot="conversation-row"
-      onPointerEnter={() => setHovered(true)}
+      // A finger that opens the conversation must not find a button under it.
+      onPointerEnter={event => setHovered(event.pointerType !== 'touch')}
       onPointerLeave={() => setHovered(false)}
       onFocus={event => setFocus(event.target.matches(':focus-visible'))}
       onBlur={() => setFocus(false)}
@@ -67,7 +69,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
         type="button"
         data-conversation={conversation.id}
         aria-current={isSelected || undefined}
-        tabIndex={isTabStop ? 0 : -1}
+        tabIndex={tabIndex}
         onClick={() => onSelect(conversation)}
         className="flex w-full items-start gap-3 rounded-lg px-2.5 py-2 text-left outline-none focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset"
       >
@@ -103,27 +105,33 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
           {viaLine && <span className="block truncate text-2xs text-muted-foreground">{viaLine}</span>}
         </span>
       </button>
-      {showsActions && (
-        <div className="absolute top-1/2 right-2 flex -translate-y-1/2 items-center gap-0.5">
-          <IconButton
-            label="Call"
-            className="bg-live/12 text-live hover:bg-live/20 hover:text-live"
-            onClick={() => void placeCall(peerNumber, ownerNumber)}
-          >
-            <Phone className="size-3.5" />
-          </IconButton>
-          <DropdownMenu open={isMenuOpen} onOpenChange={setMenuOpen}>
-            <DropdownMenuTrigger asChild>
-              <IconButton label="More options">
-                <EllipsisVertical />
-              </IconButton>
-            </DropdownMenuTrigger>
-            <DropdownMenuContent align="end" className="w-48">
-              {actions}
-            </DropdownMenuContent>
-          </DropdownMenu>
-        </div>
-      )}
+      {/* Hidden, not gone: a menu or dialog that closes gives the focus back to its button. */}
+      <div
+        aria-hidden={!showsActions}
+        className={cn(
+          'absolute top-1/2 right-2 flex -translate-y-1/2 items-center gap-0.5',
+          !showsActions && 'pointer-events-none opacity-0',
+        )}
+      >
+        <IconButton
+          label="Call"
+          tabIndex={tabIndex}
+          className="bg-live/12 text-live hover:bg-live/20 hover:text-live"
+          onClick={() => void placeCall(peerNumber, ownerNumber)}
+        >
+          <Phone className="size-3.5" />
+        </IconButton>
+        <DropdownMenu open={isMenuOpen} onOpenChange={setMenuOpen}>
+          <DropdownMenuTrigger asChild>
+            <IconButton label="More options" tabIndex={tabIndex}>
+              <EllipsisVertical />
+            </IconButton>
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="end" className="w-48">
+            {actions}
+          </DropdownMenuContent>
+        </DropdownMenu>
+      </div>
       <PointerMenu point={menuPoint} onClose={() => setMenuPoint(null)} className="w-48">
         {actions}
       </PointerMenu>
