@@ -9,6 +9,7 @@ import { IconButton } from '@/ui/IconButton'
 import { Input } from '@/ui/Input'
 import { NATIVE_FIELD_CLASS, NATIVE_SEARCH_CLASS, NativeSegmented } from '@/ui/native'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { ScrollRow } from '@/ui/ScrollRow'
 import { Separator } from '@/ui/Separator'
 import { takeEnter } from './ContactInlineField'
 import { useContactViewStore } from './contactPanelStore'
@@ -93,7 +94,7 @@ function TagFilter() {
   const activeTags = useContactsStore(s => s.activeTags)
   const { toggleTag, clearTags } = useContactsStore.getState()
   return (
-    <div className="flex min-w-0 flex-1 items-center gap-1 overflow-x-auto [scrollbar-width:none]">
+    <ScrollRow className="flex-1 gap-1">
       <Chip isActive={activeTags.length === 0} onClick={clearTags}>
         All
       </Chip>
@@ -107,7 +108,7 @@ function TagFilter() {
         ))
       )}
       <NewTag />
-    </div>
+    </ScrollRow>
   )
 }
 

@@ -9,6 +9,7 @@ import {
   DropdownMenuContent,
   DropdownMenuTrigger,
 } from '@/ui/DropdownMenu'
+import { ScrollRow } from '@/ui/ScrollRow'
 import { type CallsFilter, useCallsStore } from '../callsStore'
 import { CallsUserFilter } from './CallsUserFilter'
 
@@ -27,7 +28,7 @@ export function CallFilters() {
   const isSidebarExpanded = useSidebarStore(s => s.isExpanded)
   const isMobile = useIsMobile()
   return (
-    <div className="flex shrink-0 items-center gap-1 overflow-x-auto px-3 py-2.5 [scrollbar-width:none]">
+    <ScrollRow className="shrink-0 gap-1 px-3 py-2.5">
       {(isMobile || !isSidebarExpanded) && <PhoneSelector className="-my-1 max-w-44 shrink-0" />}
       {filters.map(({ filter, label }) => (
         <Chip
@@ -46,7 +47,7 @@ export function CallFilters() {
           <LoaderCircle className="size-3.5 animate-spin text-muted-foreground" />
         </span>
       )}
-    </div>
+    </ScrollRow>
   )
 }
 

@@ -40,6 +40,7 @@ export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRow
   const [isMenuOpen, setMenuOpen] = useState(false)
   const showsActions = isHovered || hasFocus || isMenuOpen
 
+  const tabIndex = isTabStop ? 0 : -1
   const name = peerNameOf(call, contact)
   const viaLine = useViaLine(call.ownerNumber)
   const via = viaLine && <span className="block truncate text-2xs text-muted-foreground">{viaLine}</span>
@@ -59,7 +60,8 @@ export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRow
     // biome-ignore lint/a11y/noStaticElementInteractions: only shows the actions of the buttons inside
     <div
       data-slot="call-row"
-      onPointerEnter={() => setHovered(true)}
+      // A finger that chooses the call must not find a button under it.
+      onPointerEnter={event => setHovered(event.pointerType !== 'touch')}
       onPointerLeave={() => setHovered(false)}
       onFocus={event => setFocus(event.target.matches(':focus-visible'))}
       onBlur={() => setFocus(false)}
@@ -77,7 +79,7 @@ export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRow
         type="button"
         data-call={call.id}
         aria-current={isSelected || undefined}
-        tabIndex={isTabStop ? 0 : -1}
+        tabIndex={tabIndex}
         onClick={() => onSelect(call)}
         className="flex min-h-15 w-full items-center gap-3 rounded-lg px-2.5 py-2 text-left outline-none focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset"
       >
@@ -117,27 +119,33 @@ export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRow
           </span>
         )}
       </button>
-      {showsActions && (
-        <div className="absolute top-1/2 right-2 flex -translate-y-1/2 items-center gap-0.5">
-          <IconButton
-            label="Call"
-            className="bg-live/12 text-live hover:bg-live/20 hover:text-live"
-            onClick={() => callBack(call)}
-          >
-            <Phone className="size-3.5" />
-          </IconButton>
-          <DropdownMenu open={isMenuOpen} onOpenChange={setMenuOpen}>
-            <DropdownMenuTrigger asChild>
-              <IconButton label="More options">
-                <EllipsisVertical />
-              </IconButton>
-            </DropdownMenuTrigger>
-            <DropdownMenuContent align="end" className="w-48">
-              <CallMenuItems groups={callActionsOf(call, isUnread)} />
-            </DropdownMenuContent>
-          </DropdownMenu>
-        </div>
-      )}
+      {/* Hidden, not gone: a menu that closes gives the focus back to its button. */}
+      <div
+        aria-hidden={!showsActions}
+        className={cn(
+          'absolute top-1/2 right-2 flex -translate-y-1/2 items-center gap-0.5',
+          !showsActions && 'pointer-events-none opacity-0',
+        )}
+      >
+        <IconButton
+          label="Call"
+          tabIndex={tabIndex}
+          className="bg-live/12 text-live hover:bg-live/20 hover:text-live"
+          onClick={() => callBack(call)}
+        >
+          <Phone className="size-3.5" />
+        </IconButton>
+        <DropdownMenu open={isMenuOpen} onOpenChange={setMenuOpen}>
+          <DropdownMenuTrigger asChild>
+            <IconButton label="More options" tabIndex={tabIndex}>
+              <EllipsisVertical />
+            </IconButton>
+          </DropdownMenuTrigger>
+          <DropdownMenuContent align="end" className="w-48">
+            <CallMenuItems groups={callActionsOf(call, isUnread)} />
+          </DropdownMenuContent>
+        </DropdownMenu>
+      </div>
     </div>
   )
 })

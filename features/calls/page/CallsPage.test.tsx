@@ -201,6 +201,17 @@ describe('the menu of a row', () => {
     await entry(name).click()
   }
 
+  it('is reached by keyboard, and gives the focus back', async () => {
+    serve([call(2), call(1)])
+    await open()
+    await expect.element(row(2)).toBeVisible()
+    document.querySelector<HTMLElement>('[data-call="2"]')!.focus()
+    await userEvent.keyboard('{ArrowDown}{Tab}{Tab}{Enter}')
+    await expect.element(entry('Mark as Unread')).toBeVisible()
+    await userEvent.keyboard('{Escape}')
+    await expect.element(page.getByRole('button', { name: 'More options' })).toHaveFocus()
+  })
+
   it('marks a call only when the service takes the mark', async () => {
     const answers = { 'PATCH /api/conversations/7': refuse(500) as unknown }
     const conversation = { id: 7, ownerNumber: OWN, peerNumber: peerOf(1), unreadCount: 1 }
@@ -240,6 +251,22 @@ describe('the menu of a row', () => {
       extra: { ConversationItem: { id: 1, peerNumber: peerOf(1) } },
     })
   })
+})
+
+it('brings every filter into sight in a narrow window', async () => {
+  serve([])
+  await open('/calls', { width: 390 })
+  const missed = page.getByRole('button', { name: 'Missed' })
+  const users = page.getByRole('button', { name: 'User' })
+  const isInSight = (chip: typeof users) => chip.element().getBoundingClientRect().right <= 390
+  expect(isInSight(users)).toBe(false)
+  document.querySelector<HTMLElement>('[aria-pressed]')!.focus()
+  await userEvent.keyboard('{Tab}{Tab}{Tab}{Tab}{Tab}')
+  await expect.element(users).toHaveFocus()
+  expect(isInSight(users)).toBe(true)
+  const before = missed.element().getBoundingClientRect().left
+  missed.element().dispatchEvent(new WheelEvent('wheel', { deltaY: -100, bubbles: true }))
+  expect(missed.element().getBoundingClientRect().left).toBeGreaterThan(before)
 })
 
 it('says why the calls did not come, above those that are there', async () => {

@@ -16,6 +16,7 @@ import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } f
 import { IconButton } from '@/ui/IconButton'
 import { Input } from '@/ui/Input'
 import { NATIVE_SEARCH_CLASS, NativeSegmented } from '@/ui/native'
+import { ScrollRow } from '@/ui/ScrollRow'
 import { DeleteNoteDialog } from '../DeleteNoteDialog'
 import { NoteComposer } from '../NoteComposer'
 import { NOTE_REF_TYPES, type Note, type NoteRefType } from '../noteRecords'
@@ -89,12 +90,7 @@ export function NotesPage() {
           <NewNoteButton />
         </div>
         <div className="flex items-center gap-3">
-          {/* biome-ignore lint/a11y/useSemanticElements: a fieldset would not shrink and scroll */}
-          <div
-            role="group"
-            aria-label="Note type"
-            className="-mx-1 flex min-w-0 flex-1 gap-0.5 overflow-x-auto p-1"
-          >
+          <ScrollRow role="group" aria-label="Note type" className="-mx-1 flex-1 gap-0.5 p-1">
             {typeTabs
               .filter(({ tab }) => tab !== 'task' || canOpenTasks)
               .map(({ tab, label }) => (
@@ -102,7 +98,7 @@ export function NotesPage() {
                   {label}
                 </Chip>
               ))}
-          </div>
+          </ScrollRow>
           <NativeSegmented<AuthorFilter>
             aria-label="Note author"
             value={author}
