@@ -1,6 +1,6 @@
 import { type Core, UserAgent, Web } from 'sip.js'
 import { captureException } from '@/core/captureException'
-import { deployment } from '@/core/config'
+import { config, deployment } from '@/core/config'
 import type { CallCallbacks, CallsAgent } from './callsAgent'
 import { IpcTransport, transportNameOf } from './ipcTransport'
 import { captureForCall } from './microphone'
@@ -231,6 +231,8 @@ export class SipService implements CallsAgent {
   private scheduleRetry(): void {
     const { userAgent } = this
     if (!userAgent || this.isDisconnecting || this.isRefused || this.retryTimer) return
+    // The made-up company has no PBX that could come back.
+    if (config.mockData) return
     if (isReopenedByHost(userAgent) && this.calls.hasSession()) {
       console.log('[SipService] Active call — deferring reconnect; transport will recover via main.')
       return
