@@ -2,7 +2,7 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { replaceTransport } from '@/core/serviceClients'
-import { fakeWire } from '@/test/wire'
+import { fakeWire, refuse } from '@/test/wire'
 import { CallWindowPage } from './CallWindowPage'
 
 const host = vi.hoisted(() => ({
@@ -51,6 +51,17 @@ it.each([
   await expect.element(page.getByText(/^01:\d\d$/)).toBeVisible()
   host.update([])
   await expect.element(page.getByText('Loading...')).toBeVisible()
+})
+
+it('says why there are no colleagues to transfer to, and asks again', async () => {
+  const answers = [refuse(500), [{ uuid: 'm', sipExtension: '1002' }]]
+  replaceTransport(fakeWire({ 'GET /api/users-all': () => answers.shift() }).adapter)
+  await render(<CallWindowPage />)
+  host.update([call('active')])
+  await userEvent.click(page.getByRole('button', { name: 'Transfer' }))
+  await expect.element(page.getByText('Request failed with status code 500')).toBeVisible()
+  await userEvent.click(page.getByRole('button', { name: 'Try again' }))
+  await expect.element(page.getByRole('button', { name: /1002/ })).toBeVisible()
 })
 
 it('keeps an update that overtook the answer, and passes the call on as it is then', async () => {

@@ -4,6 +4,7 @@ import { cn } from '@/core/cn'
 import type { User } from '@/core/records'
 import { CompanyUserAvatar } from '@/features/team/UserAvatar'
 import { useUsersStore } from '@/features/team/usersStore'
+import { Button } from '@/ui/Button'
 import { Dialog, DialogContent, DialogTitle } from '@/ui/Dialog'
 import { Input } from '@/ui/Input'
 
@@ -46,7 +47,8 @@ function Colleagues({ onPick }: { onPick(extension: string): void }) {
   const users = useUsersStore(s => s.allUsers)
   const isLoading = useUsersStore(s => s.allUsersLoading)
   // Somebody may have got an extension since the directory was read.
-  useEffect(() => void useUsersStore.getState().fetchAllUsers(true), [])
+  useEffect(load, [])
+  const error = useUsersStore(s => (s.allUsers.length === 0 ? s.allUsersError : null))
   const found = reachable(users, search)
 
   return (
@@ -79,11 +81,20 @@ function Colleagues({ onPick }: { onPick(extension: string): void }) {
           </button>
         ))}
         <p role="status" className="px-2 text-center text-muted-foreground not-empty:py-4">
-          {isLoading ? 'Loading…' : found.length === 0 && 'No users found'}
+          {isLoading ? 'Loading…' : found.length === 0 && (error ?? 'No users found')}
         </p>
+        {error && (
+          <Button variant="outline" size="sm" className="mx-auto mb-2 flex" onClick={load}>
+            Try again
+          </Button>
+        )}
       </div>
     </div>
   )
+}
+
+function load(): void {
+  void useUsersStore.getState().fetchAllUsers(true)
 }
 
 /** Up and down, from the search through the list. */

@@ -36,6 +36,8 @@ interface UsersState {
   allUsers: User[]
   allUsersLoading: boolean
   allUsersFetched: boolean
+  /** Why the last read of everybody has failed. */
+  allUsersError: string | null
   saving: boolean
   currentPage: number
   totalItems: number
@@ -68,6 +70,7 @@ const empty = {
   allUsers: [],
   allUsersLoading: false,
   allUsersFetched: false,
+  allUsersError: null,
   saving: false,
   currentPage: 1,
   totalItems: 0,
@@ -137,7 +140,7 @@ export const useUsersStore = create<UsersState>()((set, get) => {
       const mine = session
       const read = ++fullReads
       const isCurrent = () => mine === session && read === fullReads
-      set({ allUsersLoading: true })
+      set({ allUsersLoading: true, allUsersError: null })
       try {
         const { data } = await backendClient.get('/api/users-all', { headers: listHeaders })
         const { items } = readCollection<User>(data)
@@ -147,8 +150,9 @@ export const useUsersStore = create<UsersState>()((set, get) => {
           allUsersFetched: true,
           usersByUuid: { ...s.usersByUuid, ...byUuid(items) },
         }))
-      } catch {
+      } catch (error) {
         // Nothing was read: the next call tries again.
+        if (isCurrent()) set({ allUsersError: failureText(error, 'Failed to fetch users') })
       } finally {
         if (isCurrent()) set({ allUsersLoading: false })
       }

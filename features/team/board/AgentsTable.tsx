@@ -1,6 +1,8 @@
-import { UsersRound } from 'lucide-react'
+import { CircleAlert, UsersRound } from 'lucide-react'
 import type { User } from '@/core/records'
 import type { MonitorMode } from '@/features/softphone/monitorModes'
+import { Button } from '@/ui/Button'
+import { useUsersStore } from '../usersStore'
 import { AgentLine } from './AgentLine'
 import { type AgentRow, shownCallOf } from './agentRows'
 import { BoardMessage, BoardTable } from './BoardTable'
@@ -40,21 +42,7 @@ const columns = [
 export function AgentsTable(props: AgentsTableProps) {
   const { agents, monitoredUuid, monitorMode, currentUserUuid, departmentsByUser, ...others } = props
   const { filtered, scroller, ...line } = others
-  if (agents.length === 0) {
-    return filtered ? (
-      <BoardMessage
-        icon={<UsersRound />}
-        title="No agents match"
-        hint="Try another status or clear the search."
-      />
-    ) : (
-      <BoardMessage
-        icon={<UsersRound />}
-        title="No team members yet"
-        hint="Members show up here once they're added."
-      />
-    )
-  }
+  if (agents.length === 0) return <NoAgents filtered={filtered} />
   return (
     <BoardTable
       label="Agents"
@@ -82,5 +70,39 @@ export function AgentsTable(props: AgentsTableProps) {
         )
       }}
     </BoardTable>
+  )
+}
+
+function NoAgents({ filtered }: Pick<AgentsTableProps, 'filtered'>) {
+  const error = useUsersStore(s => s.allUsersError)
+  if (filtered) {
+    return (
+      <BoardMessage
+        icon={<UsersRound />}
+        title="No agents match"
+        hint="Try another status or clear the search."
+      />
+    )
+  }
+  if (error) {
+    return (
+      <BoardMessage icon={<CircleAlert className="text-destructive" />} title={error}>
+        <Button
+          variant="outline"
+          size="sm"
+          className="mt-2"
+          onClick={() => void useUsersStore.getState().fetchAllUsers()}
+        >
+          Try again
+        </Button>
+      </BoardMessage>
+    )
+  }
+  return (
+    <BoardMessage
+      icon={<UsersRound />}
+      title="No team members yet"
+      hint="Members show up here once they're added."
+    />
   )
 }

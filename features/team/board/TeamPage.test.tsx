@@ -13,7 +13,7 @@ import { useChatStore } from '@/features/chat/chatStore'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
-import { fakeWire, settled } from '@/test/wire'
+import { fakeWire, refuse, settled } from '@/test/wire'
 import { Toaster } from '@/ui/Toaster'
 import { type ActiveCallLeg, useActiveCallsMonitorStore } from '../activeCallsMonitorStore'
 import { leg, member } from './board.fixture'
@@ -92,6 +92,15 @@ it('asks for nothing when a supervisor comes', async () => {
   await expect.element(page.getByText('Access Restricted')).toBeVisible()
   expect(lines()).toEqual([])
   expect(emit).not.toHaveBeenCalled()
+})
+
+it('says why the team could not be loaded, and tries again', async () => {
+  const answers = [refuse(500), { member: [me, ann] }]
+  replaceTransport(fakeWire({ 'GET /api/users-all': () => answers.shift() }).adapter)
+  await open()
+  await expect.element(page.getByText('Request failed with status code 500')).toBeVisible()
+  await button('Try again').click()
+  await expect.element(agents.getByText('Ann Lee')).toBeVisible()
 })
 
 it('follows presence and calls, and reaches colleagues', async () => {
