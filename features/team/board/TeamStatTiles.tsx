@@ -55,7 +55,7 @@ function Tile({ icon: Icon, label, detail, className, children }: TileProps) {
       <dd className={cn('mt-1 text-title font-semibold tracking-tight tabular-nums', className)}>
         {children}
       </dd>
-      <dd className="text-2xs text-balance wrap-anywhere text-muted-foreground">{detail}</dd>
+      <dd className="line-clamp-2 text-2xs text-balance wrap-anywhere text-muted-foreground">{detail}</dd>
     </div>
   )
 }

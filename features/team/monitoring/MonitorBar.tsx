@@ -38,11 +38,11 @@ export function MonitorBar({ call, transcriptOpen, onToggleTranscript }: Monitor
       aria-label="Monitored call"
       className="@container shrink-0 border-t border-border bg-card px-6 py-2.5 max-md:px-4"
     >
-      <div className="flex flex-wrap items-center gap-x-4 gap-y-2">
+      <div className="flex flex-wrap items-center gap-x-3 gap-y-2">
         <Summary call={call} />
         <MonitorModeSelector
           compact
-          className="w-64 max-md:order-last max-md:w-full"
+          className="w-56 @max-2xl:order-last @max-2xl:w-full"
           value={mode}
           disabled={phaseOf(call) !== 'live'}
           onChange={choice => void useActiveCallsStore.getState().setMonitorMode(call.id, choice)}
@@ -73,7 +73,7 @@ function Summary({ call }: { call: ActiveCall }) {
   const isLive = phaseOf(call) === 'live'
   const peer = target?.direction === 'outbound' ? target.destinationNumber : target?.callerNumber
   return (
-    <div className="flex min-w-56 flex-1 items-center gap-2.5">
+    <div className="flex min-w-40 flex-1 items-center gap-2.5">
       <span className="relative shrink-0">
         {member ? (
           <CompanyUserAvatar user={member} />
@@ -120,7 +120,7 @@ function Controls({ call, transcriptOpen, onToggleTranscript }: MonitorBarProps)
   const isTalking = isTalkMode(call.monitorMode)
   const isSilenced = call.monitorAudioMuted ?? false
   return (
-    <div className="flex items-center gap-1 max-md:w-full">
+    <div className="flex items-center gap-1 @max-md:w-full">
       <Control
         icon={isSilenced ? VolumeX : Volume2}
         label={isSilenced ? 'Muted' : 'Sound'}
@@ -168,7 +168,7 @@ function Controls({ call, transcriptOpen, onToggleTranscript }: MonitorBarProps)
         icon={PhoneOff}
         label="Leave"
         title="Leave this call"
-        className="ml-1 bg-badge max-md:ml-auto text-white hover:bg-badge/90 hover:text-white"
+        className="ml-1 bg-badge @max-md:ml-auto text-white hover:bg-badge/90 hover:text-white"
         onClick={() => void hangupCall(id)}
       />
     </div>
