@@ -99,6 +99,8 @@ it('keeps the keypad and its digits for as long as the call', async () => {
   await show([call('a', { state: 'on-hold', isOnHold: true })])
   await userEvent.click(button('Keypad'))
   await expect.element(page.getByText('4#')).toBeVisible()
+  // Nobody would hear it.
+  await expect.element(button('4')).toBeDisabled()
   await show([call('b')])
   await expect.element(page.getByText('4#')).not.toBeInTheDocument()
   await expect.element(button('1')).not.toBeInTheDocument()

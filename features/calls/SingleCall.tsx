@@ -71,7 +71,7 @@ export function SingleCall({ call, onBack, ...actions }: SingleCallProps) {
             </span>
           )}
           <CallTimer call={call} className="text-title font-medium" />
-          {isKeypadOpen && <Keypad onPress={press} />}
+          {isKeypadOpen && <Keypad disabled={call.isOnHold} onPress={press} />}
         </div>
       )}
       <Controls
@@ -131,9 +131,19 @@ const keys = [
   ['#', ''],
 ] as const
 
-function Keypad({ onPress }: { onPress(digit: string): void }) {
+interface KeypadProps {
+  /** Nobody hears a tone during a hold. */
+  disabled: boolean
+  onPress(digit: string): void
+}
+
+function Keypad({ disabled, onPress }: KeypadProps) {
   return (
-    <fieldset aria-label="Keypad" className="grid grid-cols-3 gap-x-5 gap-y-2 pt-2">
+    <fieldset
+      aria-label="Keypad"
+      disabled={disabled}
+      className="grid grid-cols-3 gap-x-5 gap-y-2 pt-2 disabled:opacity-50"
+    >
       {keys.map(([digit, letters]) => (
         <button
           key={digit}
