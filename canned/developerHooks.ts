@@ -1,7 +1,7 @@
 import type { UserPresence } from '@/core/presence'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import type { MonitorMode } from '@/features/softphone/monitorModes'
-import { MAIN_LINE } from './data/company'
+import { MAIN_LINE, MOCK_COMPANY } from './data/company'
 import { MOCK_CONTACTS } from './data/contacts'
 import { legOf, mockCallLegs } from './data/liveCalls'
 import { MOCK_TEAM } from './data/team'
@@ -133,6 +133,8 @@ function contactCall(contact: number, companyColor: string, id: string, sessionI
     companyColor,
     localNumber: MAIN_LINE,
     localPhoneName: 'Main line',
+    localCompanyName: MOCK_COMPANY.name,
+    localCompanyColor: MOCK_COMPANY.color,
     startTime: new Date(),
     duration: 0,
     isMuted: false,
