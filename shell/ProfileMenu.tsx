@@ -1,5 +1,5 @@
 import { Check, ChevronRight, LogOut, Moon, Settings, Sun } from 'lucide-react'
-import { type ReactNode, useRef, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { cn } from '@/core/cn'
 import { MANUAL_STATUSES, setMyStatus, usePresenceStore } from '@/core/presence'
@@ -13,6 +13,7 @@ import {
   useSettingsNavItems,
 } from '@/features/settings/settingsNavItems'
 import { Avatar, PresenceDot } from '@/ui/Avatar'
+import { moveFocus } from '@/ui/moveFocus'
 import { Popover, PopoverAnchor, PopoverContent, PopoverTrigger } from '@/ui/Popover'
 
 const entry =
@@ -63,6 +64,7 @@ export function ProfileMenu({ isExpanded }: { isExpanded: boolean }) {
         align={isExpanded ? 'start' : 'end'}
         sideOffset={6}
         className="w-64 p-1"
+        onKeyDown={moveBetweenEntries}
       >
         <div className="flex items-center gap-3 px-2 py-2">
           <Avatar {...avatar} size="lg" />
@@ -84,6 +86,8 @@ export function ProfileMenu({ isExpanded }: { isExpanded: boolean }) {
     </Popover>
   )
 }
+
+const moveBetweenEntries = (event: KeyboardEvent<HTMLElement>) => moveFocus(event, 'button')
 
 const Line = () => <div className="mx-2 my-1 border-t border-border" />
 
@@ -152,6 +156,7 @@ const LEAVE_DELAY = 150
 function SettingsRow({ onChosen }: { onChosen(): void }) {
   const { workspaceItems, accountItems } = useSettingsNavItems()
   const [isOpen, setIsOpen] = useState(false)
+  const button = useRef<HTMLButtonElement>(null)
   const leaving = useRef<ReturnType<typeof setTimeout>>(undefined)
   const stay = () => {
     clearTimeout(leaving.current)
@@ -173,6 +178,7 @@ function SettingsRow({ onChosen }: { onChosen(): void }) {
     <Popover open={isOpen} onOpenChange={setIsOpen}>
       <PopoverAnchor asChild>
         <button
+          ref={button}
           type="button"
           aria-haspopup="menu"
           aria-expanded={isOpen}
@@ -193,6 +199,11 @@ function SettingsRow({ onChosen }: { onChosen(): void }) {
         className="w-52 p-1"
         onPointerEnter={stay}
         onPointerLeave={leave}
+        onKeyDown={moveBetweenEntries}
+        onCloseAutoFocus={event => {
+          event.preventDefault()
+          button.current?.focus()
+        }}
       >
         {group('Workspace', workspaceItems)}
         <Line />

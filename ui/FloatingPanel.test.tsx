@@ -124,3 +124,31 @@ it('closes by its button', async () => {
   await page.getByRole('button', { name: 'Close' }).click()
   expect(onClose).toHaveBeenCalledOnce()
 })
+
+function Opener() {
+  const [isOpen, setOpen] = useState(false)
+  return (
+    <>
+      <button type="button" onClick={() => setOpen(true)}>
+        Write
+      </button>
+      <FloatingPanel
+        open={isOpen}
+        title="New email"
+        onClose={() => setOpen(false)}
+        defaultSize={{ width: 400, height: 200 }}
+      >
+        <Composer />
+      </FloatingPanel>
+    </>
+  )
+}
+
+it('gives the focus back to the button that opened it', async () => {
+  await render(<Opener />)
+  await userEvent.keyboard('{Tab}{Enter}')
+  await page.getByLabelText('Subject').click()
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}{Enter}')
+  await expect.element(panel).not.toBeInTheDocument()
+  await expect.element(page.getByRole('button', { name: 'Write' })).toHaveFocus()
+})

@@ -64,6 +64,7 @@ function OpenPanel(props: Omit<FloatingPanelProps, 'open'>) {
   const asChip = minimized && onMinimizedChange !== undefined
   const chip = useRef<HTMLButtonElement>(null)
   useFocusHandover(panel, chip, asChip)
+  useFocusReturn(panel, chip)
 
   return (
     <>
@@ -253,4 +254,17 @@ function useFocusHandover(
       before.current = null
     }
   }, [asChip, panel, chip])
+}
+
+/** Whoever opened the panel has the focus again when it closes, unless that has gone elsewhere. */
+function useFocusReturn(...parts: React.RefObject<HTMLElement | null>[]) {
+  const [opener] = useState(() => document.activeElement)
+  const latest = useRef(parts)
+  useLayoutEffect(
+    () => () => {
+      const hasFocus = latest.current.some(part => part.current?.contains(document.activeElement))
+      if (hasFocus && opener instanceof HTMLElement) opener.focus()
+    },
+    [opener],
+  )
 }
