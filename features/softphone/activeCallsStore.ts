@@ -83,6 +83,8 @@ const stopRinging = new Map<string, () => void>()
 let registrationLoss: ReturnType<typeof setTimeout> | undefined
 /** Grows with every connect and disconnect: the outcome of an older connect no longer counts. */
 let attempt = 0
+/** Grows with every call that is to be listened to: only the one chosen last is joined. */
+let monitorRequest = 0
 
 function silence(id: string): void {
   stopRinging.get(id)?.()
@@ -209,10 +211,12 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
     sendDTMF: async (id, tone) => (await sip()?.sendDTMF(id, tone)) ?? false,
 
     async startCallMonitor(uuid, from, options = {}) {
+      const mine = ++monitorRequest
       for (const call of get().calls) {
         if (call.isMonitor) await sip()?.hangup(call.id)
       }
       await holdOthers()
+      if (mine !== monitorRequest) return null
       // Known before the call's first record is, so that no screen ever takes it for an ordinary call.
       const id = newCallId()
       monitors.start(id, options)
