@@ -67,6 +67,7 @@ export function realtimeClient(settings: Settings) {
     })
     opened.on('connect', () => {
       failedAttempts = 0
+      refusedToken = null
       console.info(`${label} Connected`)
       announce(true)
       for (const listener of connectListeners) listener()
@@ -164,6 +165,7 @@ export function realtimeClient(settings: Settings) {
       return subscribe(connectionListeners, listener)
     },
     onConnect: (listener: () => void) => subscribe(connectListeners, listener),
+    /** The service refused the token; told once for each token. */
     onAuthError: (listener: () => void) => subscribe(authErrorListeners, listener),
   }
 }

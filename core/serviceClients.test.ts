@@ -68,6 +68,20 @@ it.each([
   expect(wire.lines()).toEqual(lines)
 })
 
+it('stops renewing the session for a service that refuses fresh tokens too', async () => {
+  const client = createServiceClient('')
+  const wire = answerWith({ 'GET /a': refuse(401), 'GET /b': forFreshTokenOnly })
+  const renewals = () => wire.lines().filter(line => line === 'GET /api/token/refresh').length
+  for (let i = 0; i < 10; i++) await expect(client.get('/a')).rejects.toThrow()
+  expect(renewals()).toBe(3)
+
+  const time = vi.spyOn(performance, 'now').mockReturnValue(performance.now() + 60_000)
+  useAuthStore.getState().login(ann, 'old')
+  expect((await client.get('/b')).data).toBe('ok')
+  expect(renewals()).toBe(4)
+  time.mockRestore()
+})
+
 it('signs out when the session cannot be renewed, and gives the first refusal', async () => {
   const wire = answerWith({ 'GET /a': refuse(401, 'first'), 'GET /api/token/refresh': refuse(401) })
   await expect(backendClient.get('/a')).rejects.toMatchObject({ response: { data: 'first' } })

@@ -79,21 +79,41 @@ export function createServiceClient(baseURL: string, options: ServiceClientOptio
 
 const neverRepeated = ['/api/token/refresh', '/api/login']
 
+/** So often may a service refuse fresh tokens as well before it is believed, and for how long. */
+const VAIN_RENEWALS = 3
+const VAIN_TIME = 60_000
+
 /** Repeats a request once, with a fresh token, after it was refused as unauthorised. */
 export function attachAuthRetryInterceptor(client: AxiosInstance): void {
+  // Each renewal also opens the sockets anew: one faulty service would keep the whole program at it.
+  let vainRenewals = 0
+  let lastVain = 0
+  const isInVain = () => vainRenewals >= VAIN_RENEWALS && performance.now() - lastVain < VAIN_TIME
+
   client.interceptors.response.use(undefined, async (error: AxiosError) => {
     const request = error.config
     const isRefused = error.response?.status === 401 && request && !request._authRetry
     if (!isRefused || neverRepeated.some(path => request.url?.includes(path))) throw error
     // A request of the last user must not go out under the next one's name.
     if (request._session !== undefined && request._session !== session.number()) throw error
+    if (isInVain()) throw error
 
     request._authRetry = true
     await session.refresh()
     const token = session.accessToken()
     if (!token) throw error
     request.headers.set('Authorization', `Bearer ${token}`)
-    return client.request(request)
+    try {
+      const answer = await client.request(request)
+      vainRenewals = 0
+      return answer
+    } catch (failure) {
+      if (axios.isAxiosError(failure) && failure.response?.status === 401) {
+        vainRenewals++
+        lastVain = performance.now()
+      }
+      throw failure
+    }
   })
 }
 

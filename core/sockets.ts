@@ -40,6 +40,7 @@ export const historySocket = {
   isConnected: history.isConnected,
   on: history.on,
   onConnectionChange: history.onConnectionChange,
+  onAuthError: history.onAuthError,
   /** Calls the page's own listeners; nothing goes to the service. */
   emit: history.deliver,
 }
@@ -51,7 +52,6 @@ export const chatSocket = {
   isConnected: chat.isConnected,
   on: chat.on,
   onConnectionChange: chat.onConnectionChange,
-  /** The service refused the token; told once for each token. */
   onAuthError: chat.onAuthError,
   getSocket: chat.getSocket,
   send(event: string, payload: unknown): void {
@@ -67,6 +67,7 @@ export const notifierSocket = {
   isConnected: notifier.isConnected,
   on: notifier.on,
   onConnect: notifier.onConnect,
+  onAuthError: notifier.onAuthError,
   /** While the connection is being restored the event waits for it; without one it is dropped. */
   emit(event: string, ...payload: unknown[]): void {
     notifier.getSocket()?.emit(event, ...payload)

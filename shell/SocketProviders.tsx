@@ -20,6 +20,7 @@ function useToken({ whenReady }: { whenReady: boolean }): string | null {
 
 /** Connects the sockets of the signed-in user. Listeners outlive reconnections and token changes. */
 export function SocketProviders() {
+  useEffect(renewRefusedTokens, [])
   return (
     <>
       <HistorySocketProvider />
@@ -41,11 +42,7 @@ function HistorySocketProvider() {
 function ChatSocketProvider() {
   const token = useToken({ whenReady: false })
   const openRoom = useOpenChatRoom()
-  useEffect(
-    () =>
-      subscribeAll(followChat, () => chatSocket.onAuthError(() => void refreshSession()), reloadAfterLoss),
-    [],
-  )
+  useEffect(() => subscribeAll(followChat, reloadAfterLoss), [])
   useEffect(() => announceChats(openRoom), [openRoom])
   useEffect(() => {
     if (!token) return chatSocket.disconnect()
@@ -69,6 +66,32 @@ function NotifierSocketProvider() {
 function subscribeAll(...subscriptions: (() => () => void)[]): () => void {
   const stops = subscriptions.map(subscribe => subscribe())
   return () => {
+    for (const stop of stops) stop()
+  }
+}
+
+const RENEWAL_PAUSE = 30_000
+
+/**
+ * A connection that is lost after its token has run out comes back with a new one only. A service
+ * that refuses those as well is asked with pauses: each renewal opens the other connections anew.
+ */
+function renewRefusedTokens(): () => void {
+  let renewedAt = Number.NEGATIVE_INFINITY
+  let waiting: ReturnType<typeof setTimeout> | undefined
+  const renew = () => {
+    clearTimeout(waiting)
+    const pause = renewedAt + RENEWAL_PAUSE - performance.now()
+    if (pause > 0) {
+      waiting = setTimeout(renew, pause)
+      return
+    }
+    renewedAt = performance.now()
+    void refreshSession()
+  }
+  const stops = [historySocket, chatSocket, notifierSocket].map(socket => socket.onAuthError(renew))
+  return () => {
+    clearTimeout(waiting)
     for (const stop of stops) stop()
   }
 }

@@ -35,6 +35,14 @@ it('follows the three sockets through a new token, a lost connection and another
   await expect.poll(() => chat.opened).toBe(openedBefore[1]! + 1)
   await expect.poll(unreadTotals).toBeGreaterThan(totalsBefore)
 
+  // A connection whose token has run out meanwhile comes back with a new one only.
+  const renewals = () => service.traffic.to('GET /api/token/refresh').length
+  const renewalsBefore = renewals()
+  history.refuse()
+  history.lose()
+  await expect.poll(renewals).toBeGreaterThan(renewalsBefore)
+  await expect.poll(() => tokens().flat()).toHaveLength(3)
+
   service.chat.say(user, 'general', '<p>My own words</p>')
   service.chat.say(colleague, 'general', '<p>Fish &amp; chips &amp;lt;today&amp;gt;?</p>')
   const toasts = page.getByRole('listitem').filter({ has: page.getByRole('button', { name: 'Open' }) })
