@@ -26,3 +26,8 @@ it.each([
   cleaned.innerHTML = sanitizeHtmlWithExternalLinks(html, options, { linkify: true })
   expect(cleaned.content.isEqualNode(template.content), cleaned.innerHTML).toBe(true)
 })
+
+it('lets no form load the page anew', () => {
+  const html = sanitizeHtmlWithExternalLinks('<form action="/"><button>Open</button></form>')
+  expect(html).toContain(`<form action="/" ${outside}>`)
+})

@@ -8,7 +8,9 @@ function purify(): DOMPurify {
   if (purifier) return purifier
   purifier = createDOMPurify(window)
   purifier.addHook('afterSanitizeAttributes', element => {
-    if (!element.hasAttribute('href') && !element.hasAttribute('xlink:href')) return
+    const leadsAway = ['href', 'xlink:href'].some(name => element.hasAttribute(name))
+    // Sent off inside the page, a form would load the program anew and end its calls.
+    if (!leadsAway && element.nodeName !== 'FORM') return
     element.setAttribute('target', '_blank')
     element.setAttribute('rel', 'noopener noreferrer')
   })
@@ -16,7 +18,7 @@ function purify(): DOMPurify {
 }
 
 /**
- * Makes foreign HTML safe to show: no scripts, and every link opens outside the page.
+ * Makes foreign HTML safe to show: no scripts, and every link or form opens outside the page.
  * `linkify` also turns bare web addresses into links.
  *
  * Styles and class names stay. Show the result in a box with `contain-paint`,

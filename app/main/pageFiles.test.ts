@@ -34,6 +34,7 @@ it.each([
     expect(await answer.text()).toBe(file)
     expect(answer.headers.get('content-type')).toBe(type)
     expect(answer.headers.get('cache-control')).toBe('public, max-age=31536000, immutable')
+    expect(answer.headers.has('content-security-policy')).toBe(type === 'text/html')
   }
 })
 

@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises'
 import path from 'node:path'
+import deployment from '../../deployment.json'
 
 /** Everything else is served as plain text. */
 const mimeTypes: Record<string, string> = {
@@ -10,6 +11,12 @@ const mimeTypes: Record<string, string> = {
   '.png': 'image/png',
   '.woff2': 'font/woff2',
 }
+
+/**
+ * Pages show what strangers write, and every page has the desktop bridge: a script that gets past
+ * the cleaning of their texts must not run. Meetings load theirs from the meeting server.
+ */
+const scriptPolicy = `script-src 'self' https://${deployment.api.jitsiDomain}`
 
 /**
  * Answers the requests of the `app` scheme from one folder. Files are kept in
@@ -34,10 +41,12 @@ export function createPageServer(folder: string): (request: Request) => Promise<
     try {
       const file = fileOf(folder, pathname)
       const content = await read(file)
+      const type = mimeTypes[path.extname(file)] ?? 'text/plain'
       return new Response(content, {
         headers: {
-          'Content-Type': mimeTypes[path.extname(file)] ?? 'text/plain',
+          'Content-Type': type,
           'Cache-Control': 'public, max-age=31536000, immutable',
+          ...(type === 'text/html' && { 'Content-Security-Policy': scriptPolicy }),
         },
       })
     } catch {
