@@ -9,8 +9,9 @@ let blocker: number | null = null
 export function startTrayTimer(): void {
   keepAwake()
   if (ticking) return
-  const startedAt = Date.now()
-  const show = () => setTrayTitle(` ${formatDuration(Date.now() - startedAt)}`)
+  // Not the time of day: the system may set that back during a call.
+  const startedAt = performance.now()
+  const show = () => setTrayTitle(` ${formatDuration(performance.now() - startedAt)}`)
   show()
   ticking = setInterval(show, 1000)
 }
