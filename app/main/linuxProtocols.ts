@@ -1,6 +1,6 @@
 import { execFile } from 'node:child_process'
 import { existsSync } from 'node:fs'
-import { mkdir, readFile, writeFile } from 'node:fs/promises'
+import { mkdir, readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { promisify } from 'node:util'
 import { execValue } from './desktopEntry'
@@ -30,7 +30,7 @@ export async function registerLinuxProtocols({ home, command, icon }: Registrati
   try {
     const iconFile = await installLinuxIcon(home, icon)
     await mkdir(applications, { recursive: true })
-    await writeFile(path.join(applications, DESKTOP_ID), desktopEntry(exec, iconFile))
+    await replaceFile(path.join(applications, DESKTOP_ID), desktopEntry(exec, iconFile))
     await becomeDefault(path.join(home, '.config'))
   } catch (error) {
     console.error('[protocol] Failed to register Linux protocols:', (error as Error).message)
@@ -65,7 +65,7 @@ async function installLinuxIcon(home: string, icon: string): Promise<string | nu
   const file = path.join(home, '.local/share/icons/hicolor/256x256/apps/marnu-client.png')
   try {
     await mkdir(path.dirname(file), { recursive: true })
-    await writeFile(file, await readFile(icon))
+    await replaceFile(file, await readFile(icon))
     return file
   } catch (error) {
     console.error('[protocol] could not install icon:', (error as Error).message)
