@@ -72,7 +72,7 @@ import { Textarea } from '@/ui/Textarea'
 import { Toaster } from '@/ui/Toaster'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
 
-// Every control in every state, for the eye alone: `npx vite test/kit --port 5300`, `?dark` for the dark theme.
+// Every control in every state, for the eye alone: `npx vite test/kit --config vite.config.ts --port 5300`, `?dark` for the dark theme.
 
 import { toneFile } from './toneFile'
 
