@@ -146,6 +146,51 @@ describe('the list', () => {
   })
 })
 
+describe('after a lost connection', () => {
+  const pages = (page: Conversation[]) => ({ 'GET /api/conversations': { member: page } })
+  const missed = conversation(2, { unreadCount: 1, updatedAt: '2026-03-02T10:00:00Z' })
+
+  it('takes in what was missed, and leaves the other rows', async () => {
+    serve(pages([1, 2, 3, 4].map(id => conversation(id))))
+    await store().fetchConversations([], true)
+    serve(pages([missed, conversation(1)]))
+    await store().catchUp()
+    expect(ids()).toEqual([2, 1, 3, 4])
+    expect(store().conversations[0]!.unreadCount).toBe(1)
+  })
+
+  it('begins anew when more was missed than one page tells', async () => {
+    serve(pages([conversation(3), conversation(4)]))
+    await store().fetchConversations([], true)
+    serve(pages([missed, conversation(1)]))
+    await store().catchUp()
+    expect(ids()).toEqual([2, 1])
+  })
+
+  it('completes the open conversation and marks it read', async () => {
+    const answers = { ...pages([conversation(2)]), 'GET /api/conversation_items': { member: [item(12)] } }
+    const older = { 'GET /api/conversation_items': { member: [item(11), item(10)] } }
+    serve(answers)
+    await store().fetchConversations([], true)
+    store().setSelectedConversation(conversation(2))
+    await store().fetchItems(2, true)
+    serve(older)
+    await store().fetchMoreItems(2)
+    expect(itemIds()).toEqual([12, 11, 10])
+
+    const arrived = {
+      'GET /api/conversation_items': { member: [item(13), item(12, { status: 'delivered' })] },
+    }
+    const wire = serve({ ...pages([missed]), ...arrived })
+    await store().catchUp()
+    await settled()
+    expect(itemIds()).toEqual([13, 12, 11, 10])
+    expect(store().items[1]!.status).toBe('delivered')
+    expect(wire.lines()).toContain('PATCH /api/conversations/2')
+    expect(store().conversations[0]!.unreadCount).toBe(0)
+  })
+})
+
 describe('the open conversation', () => {
   beforeEach(() => store().setSelectedConversation(conversation(1)))
 

@@ -42,6 +42,8 @@ export interface ConversationsState extends ThreadState, PinsState {
   fetchMoreConversations(ownerNumbers: readonly string[], options?: ListOptions): Promise<void>
   /** Empties the list before another choice loads; it counts as loading until then. */
   resetConversations(): void
+  /** Takes in what was missed while the connection was down; the rows stay where they are. */
+  catchUp(): Promise<void>
   /** Makes the conversation the open one. Fails when it cannot be loaded. */
   fetchConversation(id: number): Promise<Conversation>
   setSelectedConversation(conversation: Conversation | null): void
@@ -103,12 +105,18 @@ let session = 0
 let selection = 0
 /** The list request whose answer counts. */
 let runningList: { key: string } | null = null
-let listsUnreadOnly = false
+interface ShownList {
+  ownerNumbers: readonly string[]
+  options: ListOptions
+}
+
+/** What the list was last asked to show. */
+let shownList: ShownList | null = null
 /** Live items that were taken in: each counts as unread once. */
 const seen = new Set<number>()
 
 export const useConversationsStore = create<ConversationsState>()((set, get) => {
-  const { resetThread, ...thread } = threadActions(set, get)
+  const { resetThread, catchUpItems, ...thread } = threadActions(set, get)
   const { changePinnedCopies, resetPins, ...pins } = pinActions(set, get)
 
   /** Any copy will do: all follow the same marks and events. */
@@ -179,6 +187,24 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
     return conversation && mine === session ? mark(conversation.id, unreadCount, conversation) : false
   }
 
+  /** Lays the first page over the rows. Answers false when the list has to be read anew. */
+  async function takeMissed(list: ShownList): Promise<boolean> {
+    // Read ones may have to leave a list of the unread.
+    if (list.options.unreadOnly || get().conversationsError) return false
+    const before = timesOf(get().conversations)
+    const found = await historyApi.conversations(listQuery(1, list)).catch(() => null)
+    if (list !== shownList) return true
+    const records = new Map(found?.items.map(conversation => [conversation.id, conversation]))
+    // Something between the page and the rows may be missing.
+    if (!found || !get().conversations.some(({ id }) => records.has(id))) return false
+    set(s => ({ conversations: joined(withNews(found.items, s.conversations, before), s.conversations) }))
+    changeCopies(conversation => {
+      const record = records.get(conversation.id)
+      return record && record.updatedAt >= conversation.updatedAt ? record : conversation
+    })
+    return true
+  }
+
   return {
     ...empty,
     ...noThread,
@@ -196,20 +222,15 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
       }
     },
 
-    async fetchConversations(ownerNumbers, reset = false, { unreadOnly = false } = {}) {
+    async fetchConversations(ownerNumbers, reset = false, options = {}) {
       if (!reset && (get().conversationsLoading || !get().hasMoreConversations)) return
       const page = reset ? 1 : get().conversationsPage
-      const query: HistoryQuery = {
-        'order[updatedAt]': 'desc',
-        page,
-        ...(ownerNumbers.length > 0 && { 'search[ownerNumber][]': ownerNumbers }),
-        ...(unreadOnly && { 'unreadCount[gt]': 0 }),
-      }
+      const query = listQuery(page, { ownerNumbers, options })
       const mine = { key: JSON.stringify(query) }
       if (runningList?.key === mine.key) return
       runningList = mine
-      listsUnreadOnly = unreadOnly
-      const before = new Map(get().conversations.map(({ id, updatedAt }) => [id, updatedAt]))
+      if (reset) shownList = { ownerNumbers, options }
+      const before = timesOf(get().conversations)
       set({ conversationsLoading: true, conversationsError: null })
       try {
         const { items: found, hasNext } = await historyApi.conversations(query)
@@ -233,6 +254,15 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
     resetConversations() {
       runningList = null
       set({ ...noConversations, conversationsLoading: true })
+    },
+
+    async catchUp() {
+      void catchUpItems()
+      const mine = shownList
+      if (!mine || get().conversationsLoading) return
+      if (!(await takeMissed(mine))) await get().fetchConversations(mine.ownerNumbers, true, mine.options)
+      const { selectedConversation: open, conversations } = get()
+      if (conversations.find(({ id }) => id === open?.id)?.unreadCount) void mark(open!.id, 0)
     },
 
     async fetchConversation(id) {
@@ -303,7 +333,10 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
         unreadCount: isOpen ? 0 : before.unreadCount + (addsUnread ? 1 : 0),
       }
       changeCopies(conversation => (conversation.id === id ? { ...conversation, ...news } : conversation))
-      if (listed || (isShown(item.ownerNumber) && !(listsUnreadOnly && news.unreadCount === 0))) {
+      if (
+        listed ||
+        (isShown(item.ownerNumber) && !(shownList?.options.unreadOnly && news.unreadCount === 0))
+      ) {
         set(s => ({
           conversations: [{ ...before, ...news }, ...s.conversations.filter(other => other.id !== id)],
         }))
@@ -333,7 +366,7 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
       session++
       selection++
       runningList = null
-      listsUnreadOnly = false
+      shownList = null
       seen.clear()
       resetThread()
       resetPins()
@@ -371,6 +404,18 @@ function toConversation(id: number, { ownerNumber, peerNumber, createdAt }: Conv
     updatedAt: createdAt,
   }
 }
+
+function listQuery(page: number, { ownerNumbers, options }: ShownList): HistoryQuery {
+  return {
+    'order[updatedAt]': 'desc',
+    page,
+    ...(ownerNumbers.length > 0 && { 'search[ownerNumber][]': ownerNumbers }),
+    ...(options.unreadOnly && { 'unreadCount[gt]': 0 }),
+  }
+}
+
+const timesOf = (conversations: readonly Conversation[]) =>
+  new Map(conversations.map(({ id, updatedAt }) => [id, updatedAt]))
 
 /** The first page, under what live events brought while it was on its way. */
 function withNews(

@@ -1,3 +1,4 @@
+import { onReturn } from '@/core/onReturn'
 import { useAuthStore } from '@/core/session'
 import { historySocket } from '@/core/sockets'
 import { useConversationsStore } from './conversationsStore'
@@ -47,6 +48,7 @@ export function followConversations(): () => void {
     historySocket.on<{ ownerNumber: string }>('conversationsAllRead', ({ ownerNumber }) =>
       store().markAllConversationsReadFromRealtime(ownerNumber),
     ),
+    onReturn(historySocket, () => void store().catchUp()),
   ]
   return () => {
     for (const stop of stops) stop()

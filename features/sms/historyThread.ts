@@ -76,6 +76,34 @@ export function threadLoader<State extends object>(
       )
     },
 
+    /**
+     * Reads the newest page again, with what was missed while nobody told of it. Older items stay
+     * shown, unless something between them and the page may be missing.
+     */
+    async catchUp(query: HistoryQuery, otherwise: string) {
+      const { loading, hasNewer } = read()
+      if (loading || hasNewer) return
+      await load(
+        otherwise,
+        () => historyApi.items({ ...newestFirst, ...query }),
+        page => {
+          const { items } = read()
+          const ids = new Set(page.map(({ id }) => id))
+          const others = items.filter(({ id }) => !ids.has(id))
+          if (others.length < items.length) return { items: mergeItems(others, page) }
+          const newest = largestId(page) ?? 0
+          return {
+            items: mergeItems(
+              others.filter(({ id }) => id < 0 || id > newest),
+              page,
+            ),
+            oldest: smallestId(page),
+            hasOlder: page.length > 0,
+          }
+        },
+      )
+    },
+
     /** The pages on both sides of an item, which comes with the older one. */
     startAround(query: HistoryQuery, itemId: number, otherwise: string) {
       write({ ...emptyThread, hasNewer: true })

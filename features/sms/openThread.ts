@@ -180,6 +180,9 @@ export function threadActions(
 
   return {
     ...actions,
+    async catchUpItems() {
+      if (thread) await items.catchUp(itemQuery(thread), 'Failed to fetch items')
+    },
     resetThread() {
       session++
       actions.resetItems()

@@ -62,6 +62,9 @@ it('looks up and replays past calls, and keeps them for the next start but not f
       transcript: { ...canned, words },
     })
     await expect.poll(async () => (await idsOf(page))[0]).toBe(recorded.id)
+    service.sockets.history.lose()
+    const missed = history.addCall({ ...customer, duration: 5 })
+    await expect.poll(async () => (await idsOf(page))[0]).toBe(missed.id)
     await page.locator('[data-slot=calls-list]').evaluate(list => list.scrollTo(0, list.scrollHeight))
     await expect.poll(async () => (await idsOf(page)).at(-1)).toBeLessThan(recorded.id - 26)
     await page.locator('[data-slot=calls-list]').evaluate(list => list.scrollTo(0, 0))

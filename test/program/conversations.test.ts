@@ -37,8 +37,16 @@ it('answers a customer, and follows the text and what a colleague thinks of it',
   }
   const colleague = { username: service.directory.member(2).email, password: PASSWORD }
   const { token } = await post(`${backendUrl}/api/login`, colleague)
-  const { id } = service.history.items.find(({ message }) => message === 'On our way')!
+  const { id, ownerNumber, peerNumber } = service.history.items.find(
+    ({ message }) => message === 'On our way',
+  )!
   await post(`${historyUrl}/api/conversation_items/${id}/reactions`, { emoji: '👍' }, token)
   await sent.getByRole('button', { name: '👍 1' }).click()
   await sent.getByRole('button', { name: '👍 2', pressed: true }).waitFor()
+
+  // What comes while the connection is down is there after it.
+  service.sockets.history.lose()
+  service.history.receiveSms({ ownerNumber, peerNumber, message: 'Anybody there?' })
+  await page.getByRole('article').filter({ hasText: 'Anybody there?' }).waitFor()
+  await page.getByRole('button', { name: 'Anybody there?' }).waitFor()
 })
