@@ -75,6 +75,17 @@ it('gives the focus back to the button whose menu opened a dialog', async () => 
   await expect.element(button).toHaveFocus()
 })
 
+it('keeps what a dialog holds inside its width', async () => {
+  await render(
+    <FolderDialog>
+      <p className="truncate">{'A name that is much longer than any dialog is wide. '.repeat(9)}</p>
+    </FolderDialog>,
+  )
+  await expect.element(dialog).toBeVisible()
+  const { scrollWidth, clientWidth } = dialog.element()
+  expect(scrollWidth).toBe(clientWidth)
+})
+
 it('lets a toast be used while a dialog is open', async () => {
   await render(
     <>

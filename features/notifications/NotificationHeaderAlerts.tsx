@@ -90,7 +90,10 @@ interface ActionProps {
 function Action({ alert, variant, className }: ActionProps) {
   const action = bannerAction(alert)
   if (!action) return null
-  const look = { variant, className: cn('no-drag h-6 rounded-md px-2.5 text-xs shadow-none', className) }
+  const look = {
+    variant,
+    className: cn('no-drag block h-6 max-w-2/5 truncate rounded-md px-2.5 text-xs/6 shadow-none', className),
+  }
   if (action.isRoute) {
     return (
       <Button asChild {...look}>

@@ -122,10 +122,10 @@ const Segment = memo(function Segment(props: SegmentProps) {
     >
       <button
         type="button"
-        className="flex items-baseline gap-2 rounded text-foreground outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50"
+        className="flex max-w-full items-baseline gap-2 rounded text-foreground outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50"
       >
-        <b className="font-semibold">{speaker}</b>
-        <span className="text-2xs text-muted-foreground tabular-nums">{time}</span>
+        <b className="truncate font-semibold">{speaker}</b>
+        <span className="shrink-0 text-2xs text-muted-foreground tabular-nums">{time}</span>
       </button>
       <p>
         {segment.words.map((word, index) => (

@@ -1,5 +1,6 @@
 import { X } from 'lucide-react'
 import { useMemo } from 'react'
+import { flushSync } from 'react-dom'
 import { Button } from '@/ui/Button'
 import { IconButton } from '@/ui/IconButton'
 import { NATIVE_BUTTON_CLASS } from '@/ui/native'
@@ -16,7 +17,8 @@ export function NotificationDetail({ notification }: { notification: Notificatio
   const html = useMemo(() => sanitizeNotificationHtml(content), [content])
 
   function close() {
-    selectNotification(null)
+    // In a narrow window the list takes no focus while it is covered.
+    flushSync(() => selectNotification(null))
     focusRow(id)
   }
 

@@ -1,7 +1,8 @@
 import { Bell, CheckCheck } from 'lucide-react'
-import { type KeyboardEvent, memo, useState } from 'react'
+import { memo, useState } from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/Button'
+import { moveFocus } from '@/ui/moveFocus'
 import { NATIVE_BUTTON_CLASS } from '@/ui/native'
 import { Skeleton } from '@/ui/Skeleton'
 import { useGrowingList } from '@/ui/useGrowingList'
@@ -25,7 +26,7 @@ export function NotificationList() {
       <div
         className="min-h-0 flex-1 overflow-y-auto py-1.5"
         onScroll={onScroll}
-        onKeyDown={moveFocus}
+        onKeyDown={event => moveFocus(event, '[data-notification]')}
         onFocus={({ target }) => setFocusedId(target.dataset.notification ?? focusedId)}
       >
         {shown.map(notification => (
@@ -186,16 +187,6 @@ function RowsToCome() {
       ))}
     </div>
   )
-}
-
-function moveFocus(event: KeyboardEvent<HTMLElement>) {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-  if (!step) return
-  const rows = [...event.currentTarget.querySelectorAll<HTMLElement>('[data-notification]')]
-  const next = rows[rows.indexOf(document.activeElement as HTMLElement) + step]
-  if (!next) return
-  event.preventDefault()
-  next.focus()
 }
 
 /** Back to where the user was in the list. */

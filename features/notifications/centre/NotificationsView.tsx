@@ -26,7 +26,9 @@ export function NotificationsView() {
   if (isMobile) {
     return (
       <div className="relative min-w-0 flex-1">
-        <NotificationList />
+        <div inert={selected !== undefined} className="h-full">
+          <NotificationList />
+        </div>
         {selected && (
           <div className="absolute inset-0 bg-background">
             <NotificationDetail notification={selected} />
