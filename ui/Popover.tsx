@@ -26,7 +26,7 @@ export function PopoverContent({
         align={align}
         sideOffset={sideOffset}
         className={cn(
-          'no-drag pop-motion z-50 w-72 rounded-md border border-border bg-popover p-4 text-ui text-popover-foreground shadow-pop outline-none',
+          'no-drag pop-motion z-60 w-72 rounded-md border border-border bg-popover p-4 text-ui text-popover-foreground shadow-pop outline-none',
           className,
         )}
         onInteractOutside={event => {

@@ -32,7 +32,7 @@ export function TooltipContent({
         data-slot="tooltip-content"
         sideOffset={sideOffset}
         className={cn(
-          'no-drag pop-motion z-50 w-fit rounded-md bg-foreground px-3 py-1.5 text-xs text-balance text-background',
+          'no-drag pop-motion z-60 w-fit rounded-md bg-foreground px-3 py-1.5 text-xs text-balance text-background',
           className,
         )}
         {...props}
@@ -54,7 +54,7 @@ export function TooltipCard({ className, ...props }: ComponentProps<typeof Primi
         data-slot="tooltip-card"
         sideOffset={8}
         className={cn(
-          'no-drag pop-motion z-50 w-56 rounded-md border border-border bg-popover p-3 text-ui text-popover-foreground shadow-pop',
+          'no-drag pop-motion z-60 w-56 rounded-md border border-border bg-popover p-3 text-ui text-popover-foreground shadow-pop',
           className,
         )}
         {...props}

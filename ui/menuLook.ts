@@ -1,7 +1,7 @@
 // What a drop-down menu and a context menu share.
 
 export const menuPanelClass =
-  'no-drag pop-motion z-50 min-w-36 overflow-x-hidden overflow-y-auto rounded-md border border-border bg-popover p-1 text-popover-foreground shadow-pop outline-none'
+  'no-drag pop-motion z-60 min-w-36 overflow-x-hidden overflow-y-auto rounded-md border border-border bg-popover p-1 text-popover-foreground shadow-pop outline-none'
 
 export const menuItemClass = [
   'relative flex min-h-7 cursor-default items-center gap-2.5 rounded px-2 py-1 text-ui outline-none select-none',

@@ -8,6 +8,7 @@ import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { NO_API_KEY_MESSAGE, useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
 import { useUsersStore } from '@/features/team/usersStore'
 import { fakeWire } from '@/test/wire'
+import { Dialog, DialogContent, DialogTitle } from '@/ui/Dialog'
 import { CallsProvider } from './CallsProvider'
 
 const call = (changes: Partial<ActiveCall> = {}): ActiveCall => ({
@@ -27,7 +28,7 @@ const show = (...calls: ActiveCall[]) => useActiveCallsStore.setState({ calls, i
 const button = (name: string | RegExp) => page.getByRole('button', { name })
 
 /** The phone's operations, which need a PBX. */
-const phone = { answerCall: vi.fn(), deflectCall: vi.fn(), transferCall: vi.fn() }
+const phone = { answerCall: vi.fn(), hangupCall: vi.fn(), deflectCall: vi.fn(), transferCall: vi.fn() }
 
 const colleagues = [
   { uuid: 'm', firstName: 'Marcus', lastName: 'Bell', sipExtension: '1012' },
@@ -71,6 +72,23 @@ it('announces who calls, and forgets it was unfolded once nobody does', async ()
   await expect.element(bar).not.toBeInTheDocument()
   show(call())
   await expect.element(button('1 Incoming Call')).toHaveAttribute('aria-expanded', 'false')
+})
+
+it('leaves the call in hand while a dialog is open', async () => {
+  await page.viewport(1440, 900)
+  await open()
+  show(call({ state: 'active' }))
+  await render(
+    <Dialog defaultOpen>
+      <DialogContent aria-describedby={undefined}>
+        <DialogTitle>New event</DialogTitle>
+      </DialogContent>
+    </Dialog>,
+  )
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await userEvent.click(page.getByTitle('Hang up'))
+  expect(phone.hangupCall).toHaveBeenCalledExactlyOnceWith('a')
+  await expect.element(page.getByRole('dialog')).toBeVisible()
 })
 
 it('passes a call on: redirected while it rings, handed over once it is answered', async () => {

@@ -62,7 +62,7 @@ function PageCalls({ onTransferCall }: { onTransferCall(callId: string): void })
         calls={calls}
         onAnswer={phone.answerCall}
         onReject={phone.rejectCall}
-        className="no-drag fixed top-3 left-1/2 z-60 w-100 max-w-[calc(100vw-2rem)] -translate-x-1/2"
+        className="no-drag fixed top-3 left-1/2 z-70 w-100 max-w-[calc(100vw-2rem)] -translate-x-1/2"
       />
       <CallsWindow
         isOpen={isOpen}

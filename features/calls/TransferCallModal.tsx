@@ -24,8 +24,8 @@ export function TransferCallModal({ open, onOpenChange, onTransfer }: TransferCa
     <Dialog open={open} onOpenChange={onOpenChange}>
       <DialogContent
         aria-describedby={undefined}
-        overlayClassName="in-[.frameless-window-body]:bg-transparent!"
-        className={cn('flex max-w-xs flex-col gap-0 overflow-hidden p-0', inCallWindowClass)}
+        overlayClassName="z-60 in-[.frameless-window-body]:bg-transparent!"
+        className={cn('z-60 flex max-w-xs flex-col gap-0 overflow-hidden p-0', inCallWindowClass)}
       >
         <DialogTitle className="flex shrink-0 items-center gap-2 px-4 pt-4 pb-3">
           <Forward className="size-4 text-muted-foreground" />
