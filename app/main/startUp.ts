@@ -10,6 +10,9 @@ import { registerProtocols } from './protocols'
 import { runsFromSources } from './runMode'
 import { createTray } from './tray'
 
+/** A page that fails at each start must not keep the computer busy with it. */
+const RESTART_DELAY = 1000
+
 /** From a ready application to a window on the screen. */
 export async function startUp(): Promise<void> {
   registerProtocols()
@@ -36,5 +39,12 @@ async function createWindow(): Promise<void> {
   followFullScreen(window)
   window.webContents.on('did-navigate-in-page', showSignInForPendingCall)
   window.webContents.on('did-finish-load', showSignInForPendingCall)
+  // Its page is the phone. Nobody would notice behind a tray icon that no call gets through any more.
+  window.webContents.on('render-process-gone', (_event, { reason }) => {
+    console.error('The page of the main window is gone:', reason)
+    setTimeout(() => {
+      if (!window.isDestroyed()) void loadPage(window, 'index', 'main window')
+    }, RESTART_DELAY)
+  })
   await loadPage(window, 'index', 'main window')
 }

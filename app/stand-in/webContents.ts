@@ -83,6 +83,9 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
       page.send('Page.handleJavaScriptDialog', { accept }).catch(() => {})
       if (!accept) window.closeAsked()
     })
+    page.on('Inspector.targetCrashed', () => {
+      this.emit('render-process-gone', preventable(), { reason: 'crashed', exitCode: 1 })
+    })
     page.on('Runtime.bindingCalled', ({ payload }) => this.#receive(payload))
     page.on('Page.frameNavigated', ({ frame }) => {
       if (frame.id !== targetId) return
@@ -99,6 +102,7 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
     page.on('Page.lifecycleEvent', ({ frameId, loaderId, name }) => {
       if (frameId === targetId && name === 'load') this.#finished(loaderId)
     })
+    await page.send('Inspector.enable')
     // `Page.enable` comes first, or the script never runs.
     await page.send('Page.enable')
     await page.send('Runtime.enable')

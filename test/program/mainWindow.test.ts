@@ -26,6 +26,18 @@ it('shows one window, which hides when it is closed and comes back from the tray
   expect(await program.ended()).toBe(0)
 })
 
+it('starts its page again when that has crashed', async () => {
+  await using started = await launchPlain()
+  const { program, page } = started
+  const crashed = new Promise(resolve => page.once('crash', resolve))
+  const devTools = await page.context().newCDPSession(page)
+  void devTools.send('Page.crash').catch(() => {})
+  await crashed
+  await expect
+    .poll(async () => Object.keys((await program.desktop()).windows))
+    .toEqual([expect.stringMatching(/^app:\/\/local\/(index\.html|login)$/)])
+})
+
 it('keeps its pages, and opens other addresses in the system', async () => {
   await using started = await launchPlain()
   const { program, page } = started
