@@ -62,9 +62,9 @@ function serveItems(items: ConversationItem[], answers: Record<string, unknown> 
   return wire
 }
 
-const show = (props: ConversationDetailProps) =>
+const show = (props: ConversationDetailProps, width?: number) =>
   render(
-    <div style={{ height: 500, display: 'flex' }}>
+    <div style={{ height: 500, width, display: 'flex' }}>
       <ConversationDetail {...props} />
     </div>,
   )
@@ -127,6 +127,18 @@ it('narrows the history by tabs and by colleague, who stay to choose from', asyn
     'search[userUuid][]': 'ann',
   })
   await expect.element(page.getByRole('button', { name: 'ben' })).toBeVisible()
+})
+
+it('has room for every tab and the filter in a narrow window', async () => {
+  serveItems([text(1)])
+  const { container } = await show({ conversation }, 326)
+  const { right } = container.firstElementChild!.getBoundingClientRect()
+  for (const name of ['Recordings', 'Filter by user']) {
+    const button = page.getByRole('button', { name }).element()
+    expect(button.getBoundingClientRect().right).toBeLessThanOrEqual(right - 20)
+    const { left, top } = button.getBoundingClientRect()
+    expect(document.elementFromPoint(left + 12, top + 12)?.closest('button')).toBe(button)
+  }
 })
 
 it('asks for a reaction once, however fast the second click comes', async () => {

@@ -1,4 +1,4 @@
-import { LoaderCircle } from 'lucide-react'
+import { LoaderCircle, MessageSquare } from 'lucide-react'
 import {
   Fragment,
   type KeyboardEvent,
@@ -123,6 +123,12 @@ export function ConversationItems({ thread, highlightedItemId, ...event }: Conve
           </Fragment>
         ))}
       </div>
+      {items.length === 0 && !isLoading && !error && !thread.hasOlder && (
+        <div className="m-auto flex flex-col items-center gap-2 text-ui text-muted-foreground">
+          <MessageSquare className="size-6" />
+          Nothing here yet
+        </div>
+      )}
     </div>
   )
 }

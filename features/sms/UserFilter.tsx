@@ -9,11 +9,10 @@ const UserFilterList = lazy(() => import('./UserFilterList'))
 interface UserFilterProps {
   userUuid: string | null
   onChange(userUuid: string | null): void
-  className?: string
 }
 
 /** Chooses the colleague whose calls and messages are shown. */
-export function UserFilter({ userUuid, onChange, className }: UserFilterProps) {
+export function UserFilter({ userUuid, onChange }: UserFilterProps) {
   const [isOpen, setOpen] = useState(false)
   const name = useUsersStore(s => (userUuid ? s.getUserDisplayName(userUuid) : null))
 
@@ -22,15 +21,14 @@ export function UserFilter({ userUuid, onChange, className }: UserFilterProps) {
       <PopoverTrigger
         title="Filter by user"
         className={cn(
-          'inline-flex h-6 max-w-40 items-center gap-1.5 rounded-full px-2 text-xs text-muted-foreground outline-none transition-colors',
+          'inline-flex h-6 max-w-40 shrink-0 items-center gap-1.5 rounded-full px-2 text-xs text-muted-foreground outline-none transition-colors',
           'hover:bg-accent hover:text-foreground focus-visible:ring-[3px] focus-visible:ring-ring/50',
           userUuid && 'bg-accent text-link',
-          className,
         )}
       >
         <UserRound className="size-3.5 shrink-0" />
-        <span className="truncate">{name ?? 'User'}</span>
-        <ChevronDown className="size-3 shrink-0" />
+        <span className="truncate @max-[25rem]:hidden">{name ?? 'User'}</span>
+        <ChevronDown className="size-3 shrink-0 @max-[25rem]:hidden" />
       </PopoverTrigger>
       <PopoverContent align="end" className="h-72 w-60 p-0">
         <Suspense>
