@@ -4,18 +4,17 @@ import type { AvatarSize } from '@/ui/Avatar'
 
 interface CallPeerAvatarProps {
   call: Pick<ActiveCall, 'remoteNumber' | 'localNumber' | 'remoteName' | 'remoteAvatar'>
-  displayName?: string | null
   size?: AvatarSize
   className?: string
 }
 
-/** Who is at the other end of a live call. */
-export function CallPeerAvatar({ call, displayName, size, className }: CallPeerAvatarProps) {
+/** Who is at the other end of a live call. One who hides has no initials. */
+export function CallPeerAvatar({ call, size, className }: CallPeerAvatarProps) {
   return (
     <PhonePeerAvatar
       peerNumber={call.remoteNumber}
       ownerNumber={call.localNumber}
-      name={displayName || call.remoteName}
+      name={call.remoteName}
       imageUrl={call.remoteAvatar}
       size={size}
       className={className}

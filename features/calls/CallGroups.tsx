@@ -107,7 +107,7 @@ function CallRow({ call, onSelect, ...actions }: CallRowProps) {
         onClick={() => onSelect(call.id)}
         className="flex w-full items-start gap-2.5 text-left outline-none after:absolute after:inset-0 after:rounded-lg focus-visible:after:ring-2 focus-visible:after:ring-ring focus-visible:after:ring-inset"
       >
-        <CallPeerAvatar call={call} displayName={name} size="lg" />
+        <CallPeerAvatar call={call} size="lg" />
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-1.5">
             <span className="truncate font-medium">{name}</span>

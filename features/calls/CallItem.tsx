@@ -39,7 +39,7 @@ function FullRow(props: RowProps) {
   const { call, name } = props
   return (
     <div className="dark flex items-center gap-3 rounded-xl bg-background p-2.5 text-ui text-foreground">
-      <CallPeerAvatar call={call} displayName={name} size="lg" />
+      <CallPeerAvatar call={call} size="lg" />
       <div className="min-w-0 flex-1">
         <Name call={call} name={name}>
           <DirectionIcon call={call} />
@@ -90,7 +90,7 @@ function CompactRow(props: RowProps) {
   const phase = phaseOf(call)
   return (
     <div className="dark flex items-center gap-2 rounded-full bg-background py-1 pr-2.5 pl-1 text-ui text-foreground">
-      <CallPeerAvatar call={call} displayName={name} size="md" />
+      <CallPeerAvatar call={call} size="md" />
       <div className="min-w-0 flex-1">
         <Name call={call} name={name} />
         <div className="truncate text-2xs text-muted-foreground tabular-nums">
