@@ -86,7 +86,11 @@ function NoAgents({ filtered }: Pick<AgentsTableProps, 'filtered'>) {
   }
   if (error) {
     return (
-      <BoardMessage icon={<CircleAlert className="text-destructive" />} title={error}>
+      <BoardMessage
+        icon={<CircleAlert className="text-destructive" />}
+        title="The team could not be loaded"
+        hint={error}
+      >
         <Button
           variant="outline"
           size="sm"

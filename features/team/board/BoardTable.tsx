@@ -144,7 +144,7 @@ export const lineClass =
 interface BoardMessageProps {
   icon: ReactNode
   title: string
-  hint?: string
+  hint: string
   /** What the user can do about it. */
   children?: ReactNode
 }
@@ -155,7 +155,7 @@ export function BoardMessage({ icon, title, hint, children }: BoardMessageProps)
     <div className={cn(cardClass, 'flex flex-col items-center gap-1 px-6 py-8 text-center')}>
       <span className="mb-1 text-muted-foreground [&>svg]:size-6">{icon}</span>
       <p className="font-medium">{title}</p>
-      {hint && <p className="text-xs text-muted-foreground">{hint}</p>}
+      <p className="text-xs text-muted-foreground">{hint}</p>
       {children}
     </div>
   )
