@@ -218,7 +218,7 @@ export class SipService implements CallsAgent {
     }
     if (answer.statusCode === 408 && !this.calls.hasSession()) {
       // The computer may have changed its network since: the link then leads nowhere, however open it looks.
-      void this.userAgent?.transport.disconnect()
+      this.userAgent?.transport.disconnect().catch(() => {})
       return
     }
     this.scheduleRetry()
