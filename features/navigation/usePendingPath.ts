@@ -11,6 +11,8 @@ const PATIENCE = 8000
 export function usePendingPath() {
   const { pathname } = useLocation()
   const [pending, setPending] = useState<{ from: string; to: string }>()
+  // Once the page is there, a way back to this one must not wait for the other again.
+  if (pending && pending.from !== pathname) setPending(undefined)
   const isWaiting = pending?.from === pathname && pending.to !== pathname
 
   useEffect(() => {
