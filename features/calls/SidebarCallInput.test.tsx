@@ -1,3 +1,4 @@
+import { toast } from 'sonner'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -48,12 +49,13 @@ it.each([
 it.each([
   ['that could not be placed', () => Promise.resolve(null)],
   ['that failed', () => Promise.reject(new Error('No microphone'))],
-])('keeps the number of a call %s', async (_, answer) => {
+])('says so and keeps the number of a call %s', async (_, answer) => {
   const log = vi.spyOn(console, 'error').mockReturnValue()
   makeCall.mockImplementation(answer)
   const { field, button } = await type('4155550142')
   await userEvent.keyboard('{Enter}')
   await vi.waitFor(() => expect(log.mock.lastCall?.[0]).toMatch(/^\[SidebarCallInput\] Call failed:/))
+  expect(toast.getToasts().at(-1)).toMatchObject({ type: 'error', title: 'Failed to initiate call' })
   await expect.element(field).toHaveValue('(415) 555-0142')
   await expect.element(button).toBeEnabled()
   log.mockRestore()

@@ -1,5 +1,6 @@
 import { Delete, LoaderCircle, Phone } from 'lucide-react'
 import { type ChangeEvent, type FormEvent, useLayoutEffect, useRef, useState } from 'react'
+import { toast } from 'sonner'
 import { cn } from '@/core/cn'
 import { buildDialNumber, digitsOf } from '@/core/phoneText'
 import { useAuthStore } from '@/core/session'
@@ -78,11 +79,12 @@ export function SidebarCallInput({ embedded = false }: SidebarCallInputProps) {
     setIsCalling(true)
     try {
       const id = await useActiveCallsStore.getState().makeCall(target, from)
+      if (!id) throw new Error('the call could not be placed')
       // What was typed since belongs to the next call.
-      if (id) setDialText(now => (now === dialText ? '' : now))
-      else console.error('[SidebarCallInput] Call failed: the call could not be placed')
+      setDialText(now => (now === dialText ? '' : now))
     } catch (error) {
       console.error('[SidebarCallInput] Call failed:', error instanceof Error ? error.message : error)
+      toast.error('Failed to initiate call')
     } finally {
       setIsCalling(false)
     }
