@@ -78,10 +78,13 @@ it('reports the end of a meeting once', async () => {
   await expect.poll(windows).toBe(1)
   await open(meeting)
   const second = await program.window('meeting')
-  await second.evaluate(ended => {
-    window.desktopBridge!.send('meeting-ended', ended)
-    window.desktopBridge!.windowControl('close')
-  }, ended)
+  await second
+    .evaluate(ended => {
+      window.desktopBridge!.send('meeting-ended', ended)
+      window.desktopBridge!.windowControl('close')
+    }, ended)
+    // The window may be gone before it has answered.
+    .catch(() => {})
   await expect.poll(windows).toBe(1)
   expect(await heard(page)).toHaveLength(2)
 })
