@@ -1,6 +1,7 @@
+import type { Invitation } from 'sip.js'
 import { expect, it } from 'vitest'
 import type { ActiveCall } from './activeCall'
-import { findSameCall, type IncomingLeg } from './incomingLeg'
+import { findSameCall, type IncomingLeg, parseIncomingLeg } from './incomingLeg'
 
 const NOW = 1_800_000_000_000
 
@@ -39,4 +40,19 @@ it.each([
   ['a caller without a number', 0, { from: 'Unknown' }, undefined],
 ])('a leg with %s after %s seconds', (_, seconds, leg, reason) => {
   expect(findSameCall(arriving(leg), [ringing(seconds)], NOW)?.reason).toBe(reason)
+})
+
+it.each([
+  ['Ann Li', 'Ann Li'],
+  ['Studio 54', 'Studio 54'],
+  ['12025550123', undefined],
+  ['+1 (202) 555-0123', undefined],
+  ['', undefined],
+])('a caller who is announced as "%s" has the name %s', (displayName, name) => {
+  const invitation = {
+    request: { getHeader: () => undefined },
+    remoteIdentity: { uri: { user: '12025550123' }, displayName },
+    localIdentity: { uri: { user: '1001' } },
+  }
+  expect(parseIncomingLeg(invitation as unknown as Invitation, '1001').remoteName).toBe(name)
 })

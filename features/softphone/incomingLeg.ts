@@ -15,10 +15,13 @@ export interface IncomingLeg {
 export function parseIncomingLeg(invitation: Invitation, ownExtension: string): IncomingLeg {
   const { request, remoteIdentity, localIdentity } = invitation
   const header = (name: string) => request.getHeader(name)?.trim() || undefined
+  const { displayName } = remoteIdentity
+  // Where a caller has no name, many a PBX puts the number.
+  const isNamed = /[^\d\s+().-]/.test(displayName)
   return {
     invitation,
     remoteNumber: remoteIdentity.uri.user || 'Unknown',
-    remoteName: remoteIdentity.displayName || undefined,
+    remoteName: isNamed ? displayName : undefined,
     localNumber: header('X-Destination-Number') ?? (localIdentity.uri.user || ownExtension),
     sipCallUuid: header('X-Call-UUID'),
     isDirect: header('X-Direct-Extension') === ownExtension.trim(),
