@@ -1,8 +1,7 @@
-import { Navigate, Outlet, useLocation } from 'react-router'
+import { Navigate, Outlet } from 'react-router'
 import { useAuthStore } from '@/core/session'
 import { useSessionRead } from '@/core/useSessionRead'
 import { NotificationHeaderAlerts } from '@/features/notifications/NotificationHeaderAlerts'
-import { ErrorBoundary } from '@/ui/ErrorBoundary'
 import { MainHeader } from './MainHeader'
 import { MobileBottomBar } from './MobileBottomBar'
 import { NavigationSidebar } from './NavigationSidebar'
@@ -24,22 +23,12 @@ export function Component() {
           <NotificationHeaderAlerts />
           <MainHeader />
           <main className="flex min-h-0 min-w-0 flex-1 overflow-hidden border-t border-border bg-background md:rounded-tl-xl md:border-l">
-            <Page />
+            <Outlet />
           </main>
         </div>
       </div>
       <MobileBottomBar />
       <SignedInOverlays />
     </div>
-  )
-}
-
-/** A page that failed is tried afresh when the user comes back to it. */
-function Page() {
-  const section = useLocation().pathname.split('/')[1]
-  return (
-    <ErrorBoundary key={section}>
-      <Outlet />
-    </ErrorBoundary>
   )
 }

@@ -3,7 +3,9 @@ import { createRoot } from 'react-dom/client'
 import { createBrowserRouter, Navigate, RouterProvider, useRouteError } from 'react-router'
 import { EmptyPage } from '@/shell/EmptyPage'
 import { GlobalErrorPage } from '@/shell/GlobalErrorPage'
+import { MissingCode } from '@/shell/MissingCode'
 import { MissingPage } from '@/shell/MissingPage'
+import { ErrorBoundary } from '@/ui/ErrorBoundary'
 import { type Frame, routes } from './routes'
 import './theme.css'
 
@@ -53,7 +55,17 @@ function routesOf(frame: Frame) {
     .map(({ path, page }) => ({
       path,
       HydrateFallback: Fragment,
-      lazy: async () => ({ Component: (await pages[`./${page}.tsx`]?.())?.default ?? EmptyPage }),
+      errorElement: <MissingCode />,
+      lazy: async () => {
+        const Page = (await pages[`./${page}.tsx`]?.())?.default ?? EmptyPage
+        return {
+          element: (
+            <ErrorBoundary key={page}>
+              <Page />
+            </ErrorBoundary>
+          ),
+        }
+      },
     }))
 }
 
