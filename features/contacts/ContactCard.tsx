@@ -32,7 +32,7 @@ export function ContactCard({ contact, onMessage, callFromNumber, ...props }: Co
   const isSaving = useContactsStore(s => s.contactSaving)
   const hasLines = usePhoneStore(s => s.phoneNumbers.length > 0)
   const canCall = useActiveCallsStore(s => s.isConnected) && contact.phone !== ''
-  const subtitle = [contact.company, formatPhoneNumber(contact.phone)].filter(Boolean).join(' · ')
+  const phone = formatPhoneNumber(contact.phone)
 
   function show(updated: Contact) {
     onContactUpdated?.(updated)
@@ -67,8 +67,12 @@ export function ContactCard({ contact, onMessage, callFromNumber, ...props }: Co
           isSaving={isSaving}
           onSave={(firstName, lastName) => save({ firstName, lastName: lastName || null })}
         />
-        {subtitle && (
-          <p className="max-w-full px-2 text-xs text-muted-foreground wrap-anywhere">{subtitle}</p>
+        {(contact.company || phone) && (
+          <p className="max-w-full px-2 text-xs text-muted-foreground wrap-anywhere">
+            {contact.company}
+            {contact.company && phone && ' · '}
+            <span className="whitespace-nowrap">{phone}</span>
+          </p>
         )}
         <div className="mt-2 flex gap-5">
           <ContactActionButton

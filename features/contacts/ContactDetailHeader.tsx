@@ -20,13 +20,13 @@ export function ContactDetailHeader({ contact, onClose }: { contact: Contact; on
   }
 
   return (
-    <header className="flex min-h-11 shrink-0 items-center gap-1.5 border-b border-border px-3 py-1">
+    <header className="flex min-h-11 shrink-0 items-center gap-1.5 border-b border-border px-3 py-1 max-sm:flex-wrap">
       <span className="text-muted-foreground max-sm:hidden">Contacts</span>
       <ChevronRight className="size-3.5 shrink-0 text-muted-foreground max-sm:hidden" />
-      <h3 className="max-w-[260px] min-w-16 truncate font-semibold">
+      <h3 className="max-w-[260px] min-w-16 truncate font-semibold max-sm:max-w-none max-sm:flex-1">
         {`${contact.firstName} ${contact.lastName}`.trim() || 'Unknown'}
       </h3>
-      <div className="min-w-0 flex-1">
+      <div className="min-w-0 flex-1 max-sm:order-last max-sm:basis-full">
         <TagsField selectedTags={contact.tags} allTags={tags} onSave={saveTags} onCreateTag={createTag} />
       </div>
       <IconButton label="Close" onClick={onClose}>

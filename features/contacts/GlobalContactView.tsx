@@ -30,6 +30,11 @@ export function GlobalContactView() {
       <DialogContent
         showCloseButton={false}
         onEscapeKeyDown={keepOpenForEditors}
+        onOpenAutoFocus={event => {
+          // One opens a contact to read it: no control is chosen beforehand.
+          event.preventDefault()
+          if (event.currentTarget instanceof HTMLElement) event.currentTarget.focus()
+        }}
         className={cn(
           'flex h-[80dvh] flex-col gap-0 overflow-hidden p-0',
           isNew ? 'max-h-[680px] max-w-[420px]' : 'max-h-[720px] max-w-[1100px]',

@@ -30,6 +30,11 @@ type NewContactFormProps = Pick<
 
 const blank = { firstName: '', lastName: '', companyName: '', email: '' }
 
+/** For what comes up further down while one looks at something else. */
+function bringIntoView(row: HTMLElement | null): void {
+  row?.scrollIntoView({ block: 'nearest' })
+}
+
 /** A contact that does not exist before "Create". */
 export function NewContactForm(props: NewContactFormProps) {
   const { defaultPhone = '', defaultUserNumberId, onClose, onContactCreated } = props
@@ -210,7 +215,7 @@ export function NewContactForm(props: NewContactFormProps) {
             </FieldRow>
           )}
           {scope === 'line' && lines.length > 1 && (
-            <FieldRow label="line">
+            <FieldRow label="line" ref={bringIntoView}>
               <Select value={String(chosenLineId)} onValueChange={value => setLineId(Number(value))}>
                 <SelectTrigger aria-label="Line" className={NATIVE_FIELD_CLASS}>
                   <SelectValue placeholder="Select line" />

@@ -56,33 +56,37 @@ export function SmsComposer(props: SmsComposerProps) {
 
   return (
     <div className={cn('flex flex-col gap-2', bare ? 'p-3' : 'p-4')}>
-      <div className="flex min-w-0 items-center gap-1.5 text-xs whitespace-nowrap text-muted-foreground">
-        From
-        {lineOptions.length > 1 ? (
-          <NumberSelect
-            label="From"
-            placeholder="Choose a line…"
-            value={ownerNumber}
-            onChange={onLineChange}
-            options={lineOptions.map(({ number, name }) => ({
-              value: toApiPeerNumber(number),
-              text: [name, formatPhoneNumber(number)].filter(Boolean).join(' · '),
-            }))}
-          />
-        ) : (
-          <Value>{formatPhoneNumber(ownerNumber) || 'No number assigned'}</Value>
-        )}
-        to
-        {numbers.length > 1 ? (
-          <NumberSelect
-            label="To"
-            value={recipient}
-            onChange={setChosen}
-            options={numbers.map(number => ({ value: number, text: formatPhoneNumber(number) }))}
-          />
-        ) : (
-          <Value>{formatPhoneNumber(recipient) || '—'}</Value>
-        )}
+      <div className="flex flex-wrap gap-1.5 text-xs whitespace-nowrap text-muted-foreground">
+        <span className="flex max-w-full items-center gap-1.5">
+          From
+          {lineOptions.length > 1 ? (
+            <NumberSelect
+              label="From"
+              placeholder="Choose a line…"
+              value={ownerNumber}
+              onChange={onLineChange}
+              options={lineOptions.map(({ number, name }) => ({
+                value: toApiPeerNumber(number),
+                text: [name, formatPhoneNumber(number)].filter(Boolean).join(' · '),
+              }))}
+            />
+          ) : (
+            <Value>{formatPhoneNumber(ownerNumber) || 'No number assigned'}</Value>
+          )}
+        </span>
+        <span className="flex max-w-full items-center gap-1.5">
+          to
+          {numbers.length > 1 ? (
+            <NumberSelect
+              label="To"
+              value={recipient}
+              onChange={setChosen}
+              options={numbers.map(number => ({ value: number, text: formatPhoneNumber(number) }))}
+            />
+          ) : (
+            <Value>{formatPhoneNumber(recipient) || '—'}</Value>
+          )}
+        </span>
       </div>
       <MessageFrame
         draft={draft}
