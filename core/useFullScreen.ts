@@ -7,3 +7,9 @@ export function useFullScreen(): boolean {
   useEffect(() => bridge?.on('fullscreen-state-changed', setIsFullScreen), [])
   return isFullScreen
 }
+
+/** Whether macOS draws the window's buttons over the page, at its top left. */
+export function useWindowButtonsInPage(): boolean {
+  const isFullScreen = useFullScreen()
+  return bridge?.platform === 'darwin' && !isFullScreen
+}

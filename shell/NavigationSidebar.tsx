@@ -2,7 +2,7 @@ import { ArrowLeft, ArrowRight, ExternalLink, PanelLeft, Settings } from 'lucide
 import { Link, useLocation, useNavigate } from 'react-router'
 import { bridge } from '@/core/bridge'
 import { cn } from '@/core/cn'
-import { useFullScreen } from '@/core/useFullScreen'
+import { useFullScreen, useWindowButtonsInPage } from '@/core/useFullScreen'
 import { SidebarCallInput } from '@/features/calls/SidebarCallInput'
 import { ALL_NAV_ITEMS, isAtOrBelow } from '@/features/navigation/navItems'
 import { useSidebarStore } from '@/features/navigation/sidebarStore'
@@ -13,15 +13,12 @@ import { ConnectionStatus } from './ConnectionStatus'
 import { NavigationList } from './NavigationList'
 import { ProfileMenu } from './ProfileMenu'
 
-const isMac = bridge?.platform === 'darwin'
-
 /** The left column of every signed-in page. */
 export function NavigationSidebar() {
   const isExpanded = useSidebarStore(s => s.isExpanded)
   const setExpanded = useSidebarStore(s => s.setExpanded)
   const isFullScreen = useFullScreen()
-  // There the window's own buttons stand above the sidebar.
-  const hasTopStrip = isMac && !isFullScreen
+  const hasTopStrip = useWindowButtonsInPage()
 
   return (
     <aside
@@ -31,7 +28,7 @@ export function NavigationSidebar() {
       )}
     >
       {hasTopStrip && (
-        <div className="window-drag -mt-2 flex h-8 shrink-0 items-center justify-end">
+        <div className="window-drag flex h-8 shrink-0 items-center justify-end">
           {isExpanded && <HistoryButtons />}
         </div>
       )}
@@ -82,14 +79,14 @@ function HistoryButtons({ isStacked = false }: { isStacked?: boolean }) {
   const isExpanded = useSidebarStore(s => s.isExpanded)
   const toggleExpanded = useSidebarStore(s => s.toggleExpanded)
   return (
-    <div className={cn('no-drag mb-1 flex items-center', isStacked && 'flex-col')}>
+    <div className={cn('no-drag mb-1 flex items-center', isStacked && 'flex-wrap justify-center')}>
       <IconButton label="Back" onClick={() => navigate(-1)}>
         <ArrowLeft />
       </IconButton>
       <IconButton label="Forward" onClick={() => navigate(1)}>
         <ArrowRight />
       </IconButton>
-      <span className="flex-1" />
+      {!isStacked && <span className="flex-1" />}
       <IconButton label={isExpanded ? 'Collapse sidebar' : 'Expand sidebar'} onClick={toggleExpanded}>
         <PanelLeft />
       </IconButton>
