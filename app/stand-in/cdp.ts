@@ -87,7 +87,14 @@ export class CdpPipe {
       const text = Buffer.concat([...this.partial, chunk.subarray(start, end)]).toString('utf8')
       this.partial = []
       start = end + 1
-      this.receive(JSON.parse(text) as Message)
+      try {
+        this.receive(JSON.parse(text) as Message)
+      } catch (error) {
+        // One listener's mistake is reported like any other, and costs none of the messages behind it.
+        queueMicrotask(() => {
+          throw error
+        })
+      }
     }
     if (start < chunk.length) this.partial.push(chunk.subarray(start))
   }

@@ -239,6 +239,8 @@ export class WebContents extends Guarded implements Pick<ElectronWebContents, Me
   }
 
   #receive(text: string): void {
+    // The last words of a page whose window has been closed.
+    if (this.#gone) return
     const [kind, name, payload, id] = unpack(text) as [string, string, unknown[], number]
     const event = { sender: this, senderFrame: { url: this.getURL() }, processId: process.pid, frameId: 1 }
     if (kind === 'send') {
