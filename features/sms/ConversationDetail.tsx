@@ -1,4 +1,4 @@
-import { MessageSquare } from 'lucide-react'
+import { LoaderCircle, MessageSquare } from 'lucide-react'
 import { useEffect, useEffectEvent, useState } from 'react'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { useNotesStore } from '@/features/notes/notesStore'
@@ -56,10 +56,21 @@ export function ConversationDetail(props: ConversationDetailProps) {
 }
 
 function NothingSelected() {
+  const isOpening = useConversationsStore(s => s.selectedConversationLoading)
+  // The list is about to open one by itself.
+  const isStarting = useConversationsStore(s => s.conversationsLoading && s.conversations.length === 0)
   return (
-    <div className="flex h-full flex-1 flex-col items-center justify-center gap-3 text-ui text-muted-foreground">
-      <MessageSquare className="size-6" />
-      Select a conversation
+    <div className="flex h-full flex-1 animate-late flex-col items-center justify-center gap-3 text-ui text-muted-foreground">
+      {isOpening ? (
+        <LoaderCircle aria-label="Loading" className="size-5 animate-spin" />
+      ) : (
+        !isStarting && (
+          <>
+            <MessageSquare className="size-6" />
+            Select a conversation
+          </>
+        )
+      )}
     </div>
   )
 }

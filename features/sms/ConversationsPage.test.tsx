@@ -181,6 +181,8 @@ describe('while the page is open', () => {
     const { hold, waiting } = heldAnswers()
     serve({ 'GET /api/conversations/4': hold })
     const { address } = await visit('/inbox#4')
+    await expect.element(row(2)).toBeVisible()
+    expect(page.getByText('Select a conversation').query()).toBeNull()
     await row(2).click()
     ;(await waiting(1))[0]!.answer(conversation(4))
     await expect.element(title(shownPeer(2))).toBeVisible()
