@@ -76,6 +76,7 @@ it('reports the end of a meeting once', async () => {
   await expect.poll(() => heard(page)).toEqual([['meeting-ended', ended]])
 
   await expect.poll(windows).toBe(1)
+  await expect.poll(() => first.isClosed()).toBe(true)
   await open(meeting)
   const second = await program.window('meeting')
   await second
