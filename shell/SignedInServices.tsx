@@ -1,6 +1,7 @@
 import { CallsProvider } from '@/features/calls/CallsProvider'
 import { NotificationNavigationProvider } from '@/features/notifications/NotificationNavigationProvider'
 import { AuthRefreshProvider } from './background/AuthRefreshProvider'
+import { CalendarReminderProvider } from './background/CalendarReminderProvider'
 import { FirstLoads } from './background/FirstLoads'
 import { IdlePreloadProvider } from './background/IdlePreloadProvider'
 import { UnreadBadgeSync } from './background/UnreadBadgeSync'
@@ -15,6 +16,7 @@ export function SignedInServices() {
       <SocketProviders />
       <CallsProvider />
       <NotificationNavigationProvider />
+      <CalendarReminderProvider />
       <FirstLoads />
       <UnreadBadgeSync />
       <VisibilityRefreshProvider />

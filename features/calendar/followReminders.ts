@@ -1,0 +1,63 @@
+import { failureText } from '@/core/failureText'
+import { CALENDAR_EVENTS_CHANGED } from '@/core/otherClients'
+import { notifierSocket } from '@/core/sockets'
+import { listAccountEvents, listCalendars, listEvents } from './calendarClient'
+import { type CalendarEventDto, eventDtoToMock } from './calendarRecords'
+import { notifyCalendarReminder } from './calendarReminder'
+
+const MINUTE = 60_000
+const AHEAD = 10 * MINUTE
+const WINDOW = 24 * 60 * MINUTE
+const RELOAD_EVERY = 5 * MINUTE
+
+/** Tells of each event ten minutes before it starts. Returns its undo. */
+export function followReminders(): () => void {
+  let timers: ReturnType<typeof setTimeout>[] = []
+  /** Grows with every load and at the end: what an earlier one brings late is dropped. */
+  let current = 0
+
+  function clearTimers() {
+    for (const timer of timers) clearTimeout(timer)
+  }
+
+  async function load() {
+    const mine = ++current
+    const from = new Date()
+    const until = new Date(from.getTime() + WINDOW)
+    try {
+      const events = await upcomingEvents(from, until)
+      if (mine !== current) return
+      clearTimers()
+      const starting = events
+        .map(eventDtoToMock)
+        .filter(({ allDay, start }) => !allDay && start > from && start <= until)
+      timers = starting.map(event =>
+        setTimeout(() => notifyCalendarReminder(event), event.start.getTime() - AHEAD - Date.now()),
+      )
+      console.info(
+        `[CalendarReminders] ${timers.length} reminder(s) scheduled from ${events.length} upcoming event(s)`,
+      )
+    } catch (error) {
+      if (mine !== current) return
+      console.error('[CalendarReminders] failed to load upcoming events:', failureText(error, 'no answer'))
+    }
+  }
+
+  void load()
+  const reload = setInterval(load, RELOAD_EVERY)
+  const stopListening = notifierSocket.on(CALENDAR_EVENTS_CHANGED, () => void load())
+  return () => {
+    current++
+    clearTimers()
+    clearInterval(reload)
+    stopListening()
+  }
+}
+
+/** At once where the service can; it may also know events by their calendar alone. */
+async function upcomingEvents(from: Date, until: Date): Promise<CalendarEventDto[]> {
+  const all = await listAccountEvents(from, until).catch(() => null)
+  if (all && all.items.length > 0) return all.items
+  const calendars = await listCalendars()
+  return (await Promise.all(calendars.map(({ id }) => listEvents(id, from, until)))).flat()
+}
