@@ -1,6 +1,6 @@
 import { useLocation } from 'react-router'
 import { NativeEmpty, NativePageHeader } from '@/ui/native'
-import { baseTitle } from './PageTitle'
+import { baseTitle } from './pageTitles'
 
 /** A destination that this program leads to, but does not have. */
 export function EmptyPage() {

@@ -38,7 +38,12 @@ async function start() {
         { path: '*', element: <MissingPage /> },
       ],
     },
-    { HydrateFallback: Fragment, children: routesOf('window') },
+    {
+      lazy: () => import('@/shell/WindowLayout'),
+      errorElement: <FailedProgram />,
+      HydrateFallback: Fragment,
+      children: routesOf('window'),
+    },
   ])
 
   createRoot(document.getElementById('root')!).render(

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { windowTitle } from './PageTitle'
+import { windowTitle } from './pageTitles'
 
 it.each([
   ['/', undefined, 'Marnu'],
