@@ -19,7 +19,11 @@ it('answers and opens messages from the corner of the screen', async () => {
     const durations = { sms: null, chat: null }
     localStorage.setItem('marnu-notification-durations', JSON.stringify({ state: { durations }, version: 0 }))
   })
-  await service.sockets.history.until(({ connections }) => connections.length > 0)
+  // The renewal that follows a sign-in changes the connection, and what comes in between is not announced.
+  const renewal = await service.traffic.arrival('GET /api/token/refresh')
+  await service.sockets.history.until(({ connections }) =>
+    connections.some(({ token }) => token !== renewal.token),
+  )
   await page.evaluate(() => window.desktopBridge!.windowControl('close'))
 
   service.history.receiveSms({ ...customer, message: 'Are you open today?' })
