@@ -35,7 +35,14 @@ export function NavigationList({ isExpanded }: { isExpanded: boolean }) {
   })).filter(section => section.items.length > 0)
 
   return (
-    <nav aria-label="Main" className="min-h-0 flex-1 overflow-x-hidden overflow-y-auto py-2">
+    <nav
+      aria-label="Main"
+      className={cn(
+        'min-h-0 flex-1 overflow-x-hidden overflow-y-auto py-2',
+        // The tiles take the whole width: a scroll bar would stand on their counts.
+        !isExpanded && '[scrollbar-width:none]',
+      )}
+    >
       {sections.map((section, index) => (
         <div key={section.id} className={cn(index > 0 && (isExpanded ? 'mt-3' : 'mt-2'))}>
           {isExpanded && index > 0 && <SectionHeader id={section.id} label={section.label} />}

@@ -27,12 +27,7 @@ export function SettingsRouteHost({ fallback }: { fallback: ReactNode }) {
     const Page = SETTINGS_ROUTES[path]!
     const isHidden = path !== pathname
     return (
-      <div
-        key={path}
-        hidden={isHidden}
-        aria-hidden={isHidden}
-        className="size-full not-hidden:flex not-hidden:flex-col"
-      >
+      <div key={path} hidden={isHidden} aria-hidden={isHidden} className="flex size-full flex-col">
         <Suspense fallback={<Loading />}>
           <Page />
         </Suspense>

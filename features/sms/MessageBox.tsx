@@ -75,7 +75,7 @@ export function MessageFrame({ draft, isReady = true, onSend, field, children }:
             void files.addFiles(event.clipboardData.files)
           },
           className:
-            'max-h-40 min-h-8 flex-1 resize-none border-0 bg-transparent px-2.5 py-1.5 text-sm shadow-none focus-visible:ring-0 disabled:opacity-100 dark:bg-transparent placeholder:whitespace-nowrap',
+            'max-h-40 min-h-8 flex-1 resize-none overflow-x-hidden border-0 bg-transparent px-2.5 py-1.5 text-sm shadow-none focus-visible:ring-0 disabled:opacity-100 dark:bg-transparent placeholder:whitespace-nowrap',
         })}
         <div className="flex h-8 items-center gap-0.5">
           {files.isSupported && (

@@ -100,13 +100,13 @@ export const NoteRow = memo(function NoteRow(props: NoteRowProps) {
           )}
         </button>
       </td>
-      <td className={cn(cellClass, 'max-md:hidden')}>
+      <td className={cn(cellClass, '@max-2xl:hidden')}>
         <span className="flex items-center gap-2">
           <CompanyUserAvatar uuid={note.userUuid} size="xs" />
           <span className="truncate">{author}</span>
         </span>
       </td>
-      <td className={cn(cellClass, 'text-xs whitespace-nowrap text-muted-foreground max-md:hidden')}>
+      <td className={cn(cellClass, 'text-xs whitespace-nowrap text-muted-foreground @max-2xl:hidden')}>
         <CreatedTime time={note.createdAt} />
         {isEditedNote(note) && <span className="block text-2xs">edited</span>}
       </td>

@@ -43,14 +43,14 @@ export function NotesTable(props: NotesTableProps) {
   const isFocusedDrawn = drawn.some(({ index }) => notes[index]?.id === focusedId)
 
   return (
-    <div ref={scroller} className="min-h-0 flex-1 overflow-auto">
+    <div ref={scroller} className="@container min-h-0 flex-1 overflow-auto">
       <table aria-rowcount={notes.length + 1} className="w-full table-fixed border-separate border-spacing-0">
         <thead>
           <tr>
             <Heading className="pl-4 md:pl-6">Note</Heading>
-            <Heading className="w-[38%] md:w-[24%]">Attached to</Heading>
-            <Heading className="w-[17%] max-md:hidden">Author</Heading>
-            <Heading className="w-41 max-md:hidden">Created</Heading>
+            <Heading className="w-[38%] @2xl:w-[24%]">Attached to</Heading>
+            <Heading className="w-[17%] @max-2xl:hidden">Author</Heading>
+            <Heading className="w-41 @max-2xl:hidden">Created</Heading>
             <Heading className="w-13">
               <span className="sr-only">Actions</span>
             </Heading>
@@ -135,10 +135,10 @@ function Placeholders() {
       <td className="px-3">
         <Skeleton className="h-3 w-28 max-w-full" />
       </td>
-      <td className="px-3 max-md:hidden">
+      <td className="px-3 @max-2xl:hidden">
         <Skeleton className="h-3 w-24" />
       </td>
-      <td className="px-3 max-md:hidden">
+      <td className="px-3 @max-2xl:hidden">
         <Skeleton className="h-3 w-16" />
       </td>
       <td />

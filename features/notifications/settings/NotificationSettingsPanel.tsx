@@ -1,5 +1,6 @@
 import { bridge } from '@/core/bridge'
 import { NativePageBody, NativePageHeader } from '@/ui/native'
+import { ScrollRow } from '@/ui/ScrollRow'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/ui/Tabs'
 import { DurationSettings } from './DurationSettings'
 import { SoundSettings } from './SoundSettings'
@@ -18,7 +19,7 @@ export default function NotificationSettingsPanel() {
   return (
     <Tabs defaultValue="sounds" className="min-h-0 flex-1 gap-0">
       <NativePageHeader title="Notifications" description="Control how you receive notifications">
-        <div className="-my-1 min-w-0 overflow-x-auto py-1">
+        <ScrollRow className="-my-1 py-1">
           <TabsList className="h-8">
             {tabs.map(({ id, label }) => (
               <TabsTrigger key={id} value={id} className="px-3 text-ui">
@@ -26,7 +27,7 @@ export default function NotificationSettingsPanel() {
               </TabsTrigger>
             ))}
           </TabsList>
-        </div>
+        </ScrollRow>
       </NativePageHeader>
       <NativePageBody>
         {tabs.map(({ id, Content }) => (

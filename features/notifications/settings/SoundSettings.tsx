@@ -27,7 +27,12 @@ export function SoundSettings() {
   return (
     <SettingsGroup text="Choose a sound for each notification type or upload your own audio file.">
       {rows.map(({ channel, label, hint }) => (
-        <NativeRow key={channel} label={label} hint={hint} controlClassName="w-auto items-center gap-1.5">
+        <NativeRow
+          key={channel}
+          label={label}
+          hint={hint}
+          controlClassName="w-auto max-w-full items-center gap-1.5 @max-xs:flex-wrap @max-xs:justify-start"
+        >
           {channel === 'incomingCall' && <RepeatSwitch />}
           <SoundChoice channel={channel} label={label} onChoose={stop} />
           <PreviewButton
@@ -76,7 +81,7 @@ function SoundChoice({ channel, label, onChoose }: ChoiceProps) {
   }
   if (customFileName) {
     return (
-      <span className="flex h-7 w-40 items-center gap-1 rounded-md bg-foreground/6 pl-2 text-ui">
+      <span className="flex h-7 w-40 min-w-0 items-center @max-xs:w-28 gap-1 rounded-md bg-foreground/6 pl-2 text-ui">
         <span className="min-w-0 flex-1 truncate" title={customFileName}>
           {customFileName}
         </span>
@@ -92,7 +97,10 @@ function SoundChoice({ channel, label, onChoose }: ChoiceProps) {
   }
   return (
     <Select value={selectedSound} onValueChange={choose}>
-      <SelectTrigger aria-label={`${label} sound`} className={`${NATIVE_FIELD_CLASS} w-40`}>
+      <SelectTrigger
+        aria-label={`${label} sound`}
+        className={`${NATIVE_FIELD_CLASS} w-40 min-w-0 @max-xs:w-28`}
+      >
         <SelectValue />
       </SelectTrigger>
       <SelectContent>
