@@ -1,5 +1,5 @@
 import { List, Rows3 } from 'lucide-react'
-import { memo } from 'react'
+import { memo, useEffect, useRef } from 'react'
 import { Link, useLocation } from 'react-router'
 import { cn } from '@/core/cn'
 import { isAdministrator } from '@/core/records'
@@ -34,8 +34,15 @@ export function NavigationList({ isExpanded }: { isExpanded: boolean }) {
     items: items.filter(item => item.section === section.id),
   })).filter(section => section.items.length > 0)
 
+  const nav = useRef<HTMLElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a low window may hide the current destination
+  useEffect(() => {
+    nav.current?.querySelector('[aria-current]')?.scrollIntoView({ block: 'nearest' })
+  }, [shownPath, isExpanded])
+
   return (
     <nav
+      ref={nav}
       aria-label="Main"
       className={cn(
         'min-h-0 flex-1 overflow-x-hidden overflow-y-auto py-2',
