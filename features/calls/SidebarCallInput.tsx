@@ -1,16 +1,12 @@
 import { Delete, LoaderCircle, Phone } from 'lucide-react'
-import { type ChangeEvent, type FormEvent, useLayoutEffect, useRef, useState } from 'react'
+import { type ChangeEvent, type FormEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { cn } from '@/core/cn'
 import { buildDialNumber, digitsOf } from '@/core/phoneText'
 import { useAuthStore } from '@/core/session'
-import {
-  caretAfterDigits,
-  formatAsYouTypeNational,
-  stripDialCode,
-  useCompanyCountry,
-} from '@/features/sms/phoneNumberText'
+import { formatAsYouTypeNational, stripDialCode, useCompanyCountry } from '@/features/sms/phoneNumberText'
 import { usePhoneStore } from '@/features/sms/phoneStore'
+import { countDigitsBeforeCaret, useDigitCaret } from '@/features/sms/useDigitCaret'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { matchesInternalExtension, useUsersStore } from '@/features/team/usersStore'
 import { IconButton } from '@/ui/IconButton'
@@ -50,7 +46,7 @@ export function SidebarCallInput({ embedded = false }: SidebarCallInputProps) {
   const [dialText, setDialText] = useState('')
   const [isCalling, setIsCalling] = useState(false)
   const field = useRef<HTMLInputElement>(null)
-  const [edit, setEdit] = useState<{ digitsBeforeCaret: number } | null>(null)
+  const keepCaretAfter = useDigitCaret(field)
 
   const isConnected = useActiveCallsStore(s => s.isConnected)
   const line = usePhoneStore(s => s.phoneNumbers.find(({ id }) => id === s.selectedPhoneId)?.number)
@@ -60,16 +56,8 @@ export function SidebarCallInput({ embedded = false }: SidebarCallInputProps) {
   const from = line ?? (isColleague ? extension : null)
   const canCall = /\d/.test(dialText) && Boolean(from) && isConnected && !isCalling
 
-  useLayoutEffect(() => {
-    const input = field.current
-    if (!edit || !input) return
-    const caret = caretAfterDigits(input.value, edit.digitsBeforeCaret)
-    input.setSelectionRange(caret, caret)
-  }, [edit])
-
   function takeEdit({ target: input }: ChangeEvent<HTMLInputElement>) {
-    const beforeCaret = input.value.slice(0, input.selectionStart ?? input.value.length)
-    if (!/[*#]/.test(input.value)) setEdit({ digitsBeforeCaret: digitsOf(beforeCaret).length })
+    if (!/[*#]/.test(input.value)) keepCaretAfter(countDigitsBeforeCaret(input))
     setDialText(toDialText(input.value, country))
   }
 

@@ -1,7 +1,7 @@
-import { type ChangeEvent, type ComponentProps, useLayoutEffect, useRef, useState } from 'react'
-import { digitsOf } from '@/core/phoneText'
+import { type ChangeEvent, type ComponentProps, useRef } from 'react'
 import { Input } from '@/ui/Input'
-import { caretAfterDigits, formatAsYouTypeNational, toRawValue, useCompanyCountry } from './phoneNumberText'
+import { formatAsYouTypeNational, toRawValue, useCompanyCountry } from './phoneNumberText'
+import { countDigitsBeforeCaret, useDigitCaret } from './useDigitCaret'
 
 interface PhoneNumberInputProps extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'type' | 'ref'> {
   /** "+" and digits, or digits without the company country's code. */
@@ -18,19 +18,10 @@ export function PhoneNumberInput({
 }: PhoneNumberInputProps) {
   const country = useCompanyCountry()
   const field = useRef<HTMLInputElement>(null)
-  /** Anew for each edit, also for one that leaves the number as it was. */
-  const [edit, setEdit] = useState<{ digitsBeforeCaret: number } | null>(null)
-
-  useLayoutEffect(() => {
-    const input = field.current
-    if (!edit || !input) return
-    const caret = caretAfterDigits(input.value, edit.digitsBeforeCaret)
-    input.setSelectionRange(caret, caret)
-  }, [edit])
+  const keepCaretAfter = useDigitCaret(field)
 
   function takeEdit({ target }: ChangeEvent<HTMLInputElement>) {
-    const beforeCaret = target.value.slice(0, target.selectionStart ?? target.value.length)
-    setEdit({ digitsBeforeCaret: digitsOf(beforeCaret).length })
+    keepCaretAfter(countDigitsBeforeCaret(target))
     onChange(toRawValue(target.value, country))
   }
 

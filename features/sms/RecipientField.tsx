@@ -1,19 +1,12 @@
-import {
-  type ChangeEvent,
-  type KeyboardEvent,
-  useEffect,
-  useLayoutEffect,
-  useMemo,
-  useRef,
-  useState,
-} from 'react'
+import { type ChangeEvent, type KeyboardEvent, useEffect, useMemo, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import { digitsOf, formatPhoneNumber } from '@/core/phoneText'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { Avatar } from '@/ui/Avatar'
 import { type ContactSuggestion, suggestContacts } from './contactSuggestions'
 import { isName, toDraftNumber, toDraftText, toDraftTextOf } from './draftNumber'
-import { caretAfterDigits, useCompanyCountry } from './phoneNumberText'
+import { useCompanyCountry } from './phoneNumberText'
+import { countDigitsBeforeCaret, useDigitCaret } from './useDigitCaret'
 
 const LIST_ID = 'new-conversation-contact-suggestions'
 
@@ -36,7 +29,7 @@ export function RecipientField({ ownerNumber, value, onChange, onChosen }: Recip
   const { chosen, text } = value
   const country = useCompanyCountry()
   const field = useRef<HTMLInputElement>(null)
-  const [edit, setEdit] = useState<{ digitsBeforeCaret: number } | null>(null)
+  const keepCaretAfter = useDigitCaret(field)
   const [isOpen, setOpen] = useState(false)
   const [marked, setMarked] = useState(0)
   const contacts = useContactsStore(s => s.groupedContacts)
@@ -54,22 +47,15 @@ export function RecipientField({ ownerNumber, value, onChange, onChosen }: Recip
     return () => cancelAnimationFrame(frame)
   }, [])
 
-  useLayoutEffect(() => {
-    const input = field.current
-    if (!edit || !input) return
-    const caret = caretAfterDigits(input.value, edit.digitsBeforeCaret)
-    input.setSelectionRange(caret, caret)
-  }, [edit])
-
   function type({ target }: ChangeEvent<HTMLInputElement>) {
     const typed = target.value
     setOpen(true)
     setMarked(0)
     if (isName(typed)) return onChange({ chosen: null, text: typed })
     const shown = toDraftText(typed, country)
-    const before = digitsOf(typed.slice(0, target.selectionStart ?? typed.length)).length
+    const before = countDigitsBeforeCaret(target)
     const added = digitsOf(shown).length - digitsOf(typed).length
-    setEdit({ digitsBeforeCaret: before === 0 ? 0 : Math.max(0, before + added) })
+    keepCaretAfter(before === 0 ? 0 : Math.max(0, before + added))
     onChange({ chosen: null, text: shown })
   }
 
