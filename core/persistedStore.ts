@@ -1,5 +1,6 @@
 import type { PersistOptions, PersistStorage, StorageValue } from 'zustand/middleware'
 import { isCompanionWindow } from './companionWindow'
+import { messageOf } from './messageOf'
 
 /**
  * Options of zustand's `persist` for a store that survives restarts:
@@ -82,8 +83,4 @@ function sameRecord<Kept>(one: StorageValue<Kept> | null, other: StorageValue<Ke
   const before = Object.entries(one?.state ?? {})
   const after = new Map(Object.entries(other.state ?? {}))
   return before.length === after.size && before.every(([key, value]) => Object.is(after.get(key), value))
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
 }

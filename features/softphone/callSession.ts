@@ -1,4 +1,5 @@
 import { Invitation, type Inviter, type Session, SessionState } from 'sip.js'
+import { messageOf } from '@/core/messageOf'
 import { connectionOf } from './callSound'
 import { getAudioConstraints } from './mediaDevicesStore'
 
@@ -81,8 +82,4 @@ export function describeOffer(sdp: string | undefined): void {
   const fingerprint = sdp.includes('a=fingerprint') ? 'yes' : 'NO'
   const ice = /a=(candidate|ice-ufrag)/.test(sdp) ? 'yes' : 'NO'
   console.error(`[SipService] Remote offer: profile=${media[1]}, fingerprint=${fingerprint}, ice=${ice}`)
-}
-
-export function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
 }

@@ -1,6 +1,7 @@
 import { EmitterImpl, type Transport, TransportState } from 'sip.js'
 import type { SipLinkReport } from '@/app/bridge/messages'
 import { bridge } from '@/core/bridge'
+import { messageOf } from '@/core/messageOf'
 import { UdpRetransmission } from './udpRetransmission'
 
 export type TransportName = 'UDP' | 'TCP' | 'TLS' | 'WS' | 'WSS'
@@ -197,8 +198,4 @@ function guarded(what: string, callback: () => void): void {
   } catch (error) {
     console.error(`[IpcTransport] ${what} threw:`, messageOf(error))
   }
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
 }

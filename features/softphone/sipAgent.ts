@@ -1,6 +1,7 @@
 import { type Core, UserAgent, Web } from 'sip.js'
 import { captureException } from '@/core/captureException'
 import { config, deployment } from '@/core/config'
+import { messageOf } from '@/core/messageOf'
 import type { CallCallbacks, CallsAgent } from './callsAgent'
 import { IpcTransport, transportNameOf } from './ipcTransport'
 import { captureForCall } from './microphone'
@@ -344,8 +345,4 @@ function readInstanceId(): string | undefined {
   } catch {
     return undefined
   }
-}
-
-function messageOf(error: unknown): string {
-  return error instanceof Error ? error.message : String(error)
 }

@@ -1,6 +1,7 @@
 import { Invitation, Inviter, SessionState, UserAgent } from 'sip.js'
 import { bridge } from '@/core/bridge'
 import { captureException } from '@/core/captureException'
+import { messageOf } from '@/core/messageOf'
 import { matchesInternalExtension, useUsersStore } from '@/features/team/usersStore'
 import { type ActiveCall, newCallId } from './activeCall'
 import { describeCall, type KnownOfCall } from './callRecord'
@@ -10,7 +11,6 @@ import {
   describeOffer,
   identityHeaders,
   mediaOptions,
-  messageOf,
   offerHold,
   sayFarewell,
   sendInfo,
