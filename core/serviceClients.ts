@@ -77,6 +77,14 @@ export function createServiceClient(baseURL: string, options: ServiceClientOptio
   return client
 }
 
+/** The address of a file that a record names. The token goes to its service alone, whatever the record says. */
+export function addressOnService(url: string, serviceUrl: string, refusal: string): string {
+  const service = new URL(serviceUrl)
+  const address = new URL(url, `${service.href.replace(/\/$/, '')}/`)
+  if (address.origin !== service.origin) throw new Error(refusal)
+  return address.href
+}
+
 const neverRepeated = ['/api/token/refresh', '/api/login']
 
 /** So often may a service refuse fresh tokens as well before it is believed, and for how long. */

@@ -1,6 +1,6 @@
 import { config } from '@/core/config'
 import { iri, readCollection, readRecord } from '@/core/jsonLd'
-import { createServiceClient } from '@/core/serviceClients'
+import { addressOnService, createServiceClient } from '@/core/serviceClients'
 import type {
   ChatDepartment,
   ChatGif,
@@ -40,7 +40,6 @@ export interface NewMessage {
 }
 
 export const roomIri = (id: string) => iri('rooms', id)
-export const messageIri = (id: string) => iri('messages', id)
 
 function toPage<T>(body: unknown): ChatPage<T> {
   const { items, hasNext } = readCollection<T>(body)
@@ -63,13 +62,8 @@ const list = async <T>(path: string, params?: PageQuery, signal?: AbortSignal): 
 
 const path = (collection: string, id: string, rest = '') => `${iri(collection, id)}${rest}`
 
-/** The token goes to the chat service alone, whatever address a message names. */
-function attachmentAddress(url: string): string {
-  const service = new URL(config.api.chatApiUrl)
-  const address = new URL(url, `${service.href.replace(/\/$/, '')}/`)
-  if (address.origin !== service.origin) throw new Error('The file does not belong to the chat service')
-  return address.href
-}
+const attachmentAddress = (url: string) =>
+  addressOnService(url, config.api.chatApiUrl, 'The file does not belong to the chat service')
 
 function form(fields: Record<string, string | File | undefined>): FormData {
   const data = new FormData()

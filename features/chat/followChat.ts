@@ -1,4 +1,3 @@
-import { useAuthStore } from '@/core/session'
 import { chatSocket } from '@/core/sockets'
 import { chatApi } from './chatApi'
 import {
@@ -12,11 +11,11 @@ import {
   toChatMessage,
 } from './chatRecords'
 import { findRoom } from './chatRooms'
+import { myUuid } from './chatState'
 import { useChatStore } from './chatStore'
 
 type RawPin = Omit<PinnedMessage, 'roomId'> & { roomId: ChatMessage['roomId'] }
 
-const myUuid = () => useAuthStore.getState().user?.uuid
 const store = useChatStore.getState
 
 function takeMessage(message: ChatMessage): void {

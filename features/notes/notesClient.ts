@@ -1,7 +1,7 @@
 import { isAxiosError } from 'axios'
 import { config } from '@/core/config'
 import { iri, readCollection, readRecord } from '@/core/jsonLd'
-import { createServiceClient } from '@/core/serviceClients'
+import { addressOnService, createServiceClient } from '@/core/serviceClients'
 import type { Note, NoteAttachment, NoteCreateInput, NotePatch, NoteRefType } from './noteRecords'
 
 /** For replacing the transport as a whole. */
@@ -35,13 +35,8 @@ async function list(path: string, params: object, signal?: AbortSignal): Promise
   return { items, totalItems: total, hasNext }
 }
 
-/** The token goes to the notes service alone, whatever address a note names. */
-function attachmentAddress(url: string): string {
-  const service = new URL(config.api.notesUrl)
-  const address = new URL(url, `${service.href.replace(/\/$/, '')}/`)
-  if (address.origin !== service.origin) throw new Error('Attachment URL is not on the notes service')
-  return address.href
-}
+const attachmentAddress = (url: string) =>
+  addressOnService(url, config.api.notesUrl, 'Attachment URL is not on the notes service')
 
 /** One operation for each request of the notes service; failures reach the caller unchanged. */
 export const notesApi = {
