@@ -141,6 +141,9 @@ export function sameNumbers(one: NumberPair, other: NumberPair): boolean {
   return one.ownerNumber === other.ownerNumber && one.peerNumber === other.peerNumber
 }
 
+/** For keeping things by the pair of numbers they belong to. */
+export const numbersKey = ({ ownerNumber, peerNumber }: NumberPair) => `${ownerNumber} ${peerNumber}`
+
 /** The conversation an item belongs to; live items name it by an object, lists by its address. */
 export function conversationIdOf(item: Pick<ConversationItem, 'conversation'>): number | null {
   const iri = typeof item.conversation === 'string' ? item.conversation : item.conversation?.['@id']
