@@ -1,5 +1,5 @@
 import { Forward } from 'lucide-react'
-import { type KeyboardEvent, useEffect, useState } from 'react'
+import { useEffect, useState } from 'react'
 import { cn } from '@/core/cn'
 import type { User } from '@/core/records'
 import { CompanyUserAvatar } from '@/features/team/UserAvatar'
@@ -7,6 +7,7 @@ import { useUsersStore } from '@/features/team/usersStore'
 import { Button } from '@/ui/Button'
 import { Dialog, DialogContent, DialogTitle } from '@/ui/Dialog'
 import { Input } from '@/ui/Input'
+import { moveFocus } from '@/ui/moveFocus'
 
 interface TransferCallModalProps {
   open: boolean
@@ -53,7 +54,7 @@ function Colleagues({ onPick }: { onPick(extension: string): void }) {
 
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: what it holds takes the focus, the arrows only move it
-    <div className="flex min-h-0 flex-col" onKeyDown={moveFocus}>
+    <div className="flex min-h-0 flex-col" onKeyDown={event => moveFocus(event, 'input, button')}>
       <div className="shrink-0 px-4 pb-2">
         <Input
           type="search"
@@ -95,15 +96,6 @@ function Colleagues({ onPick }: { onPick(extension: string): void }) {
 
 function load(): void {
   void useUsersStore.getState().fetchAllUsers(true)
-}
-
-/** Up and down, from the search through the list. */
-function moveFocus(event: KeyboardEvent<HTMLElement>) {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-  if (!step) return
-  event.preventDefault()
-  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('input, button')]
-  stops[stops.indexOf(document.activeElement as HTMLElement) + step]?.focus()
 }
 
 /** Colleagues with a phone, whose name or extension holds the text. */

@@ -1,8 +1,9 @@
 import { Check, LoaderCircle, Plus, X } from 'lucide-react'
-import { type KeyboardEvent, useLayoutEffect, useRef, useState } from 'react'
+import { useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import { Input } from '@/ui/Input'
 import { menuItemClass } from '@/ui/menuLook'
+import { moveFocus } from '@/ui/moveFocus'
 import { NATIVE_FIELD_CLASS } from '@/ui/native'
 import { Popover, PopoverAnchor, PopoverContent, PopoverTrigger } from '@/ui/Popover'
 import { takeEnter } from './ContactInlineField'
@@ -68,7 +69,11 @@ export function TagsField({ selectedTags, allTags, onSave, onCreateTag, isSaving
           )}
         </div>
       </PopoverAnchor>
-      <PopoverContent align="start" className="w-60 p-1.5" onKeyDown={moveFocus}>
+      <PopoverContent
+        align="start"
+        className="w-60 p-1.5"
+        onKeyDown={event => moveFocus(event, 'input, button:enabled')}
+      >
         <TagChooser tags={allTags} chosen={chosen} onToggle={toggle} onCreate={onCreateTag && create} />
       </PopoverContent>
     </Popover>
@@ -201,13 +206,4 @@ export function TagDot({ tag: { name, color } }: { tag: Pick<ContactTag, 'name' 
       style={{ background: color || known || 'var(--color-input)' }}
     />
   )
-}
-
-/** Up and down lead from the search through the entries. */
-function moveFocus(event: KeyboardEvent<HTMLElement>) {
-  const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-  if (!step) return
-  const stops = [...event.currentTarget.querySelectorAll<HTMLElement>('input, button:enabled')]
-  event.preventDefault()
-  stops[stops.indexOf(event.target as HTMLElement) + step]?.focus()
 }

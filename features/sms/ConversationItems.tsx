@@ -1,7 +1,6 @@
 import { LoaderCircle, MessageSquare } from 'lucide-react'
 import {
   Fragment,
-  type KeyboardEvent,
   type MouseEvent,
   type RefObject,
   useEffect,
@@ -12,6 +11,7 @@ import {
 } from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/Button'
+import { moveFocus } from '@/ui/moveFocus'
 import { ConversationEvent, type ConversationEventProps } from './ConversationEvent'
 import type { ConversationItem } from './historyRecords'
 
@@ -88,7 +88,12 @@ export function ConversationItems({ thread, highlightedItemId, ...event }: Conve
       onScroll={loadWhatIsNear}
       className="flex min-h-0 flex-1 flex-col-reverse overflow-x-hidden overflow-y-auto"
     >
-      <div role="feed" aria-busy={isLoading} onKeyDown={moveFocus} className="shrink-0 px-5 pb-3">
+      <div
+        role="feed"
+        aria-busy={isLoading}
+        onKeyDown={event => moveFocus(event, ':scope > article')}
+        className="shrink-0 px-5 pb-3"
+      >
         {error ? (
           <div role="alert" className="flex flex-col items-center gap-2 py-4 text-ui text-muted-foreground">
             {error}
@@ -131,16 +136,6 @@ export function ConversationItems({ thread, highlightedItemId, ...event }: Conve
       )}
     </div>
   )
-}
-
-/** The whole history is one stop of the Tab key. */
-function moveFocus(event: KeyboardEvent<HTMLElement>): void {
-  const items = [...event.currentTarget.querySelectorAll<HTMLElement>(':scope > article')]
-  const step = { ArrowUp: -1, ArrowDown: 1 }[event.key]
-  const from = items.indexOf(event.target as HTMLElement)
-  if (!step || from < 0) return
-  event.preventDefault()
-  items[from + step]?.focus()
 }
 
 /** The menu key speaks to the item that has the focus, the pointer to what lies in it. */
