@@ -11,13 +11,6 @@ import { ChatMediaPlayer } from '@/ui/ChatMediaPlayer'
 import { Checkbox } from '@/ui/Checkbox'
 import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from '@/ui/Command'
 import {
-  ContextMenu,
-  ContextMenuContent,
-  ContextMenuItem,
-  ContextMenuSeparator,
-  ContextMenuTrigger,
-} from '@/ui/ContextMenu'
-import {
   Dialog,
   DialogClose,
   DialogContent,
@@ -61,6 +54,7 @@ import {
   NativeSegmented,
   nativeRowClass,
 } from '@/ui/native'
+import { type Point, PointerMenu } from '@/ui/PointerMenu'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
 import { ScrollArea } from '@/ui/ScrollArea'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/Select'
@@ -355,6 +349,7 @@ function Avatars() {
 
 function Floating() {
   const [open, setOpen] = useState<'dialog' | 'alert' | 'native' | 'sheet' | null>(null)
+  const [menuPoint, setMenuPoint] = useState<Point | null>(null)
   const [columns, setColumns] = useState(['Name'])
   const toggle = (next: boolean) => !next && setOpen(null)
   return (
@@ -431,22 +426,26 @@ function Floating() {
           </TooltipTrigger>
           <TooltipContent>Copy number</TooltipContent>
         </Tooltip>
-        <ContextMenu>
-          <ContextMenuTrigger asChild>
-            <Button variant="outline">Right-click</Button>
-          </ContextMenuTrigger>
-          <ContextMenuContent>
-            <ContextMenuItem>
-              <Icon.Reply />
-              Reply
-            </ContextMenuItem>
-            <ContextMenuSeparator />
-            <ContextMenuItem variant="destructive">
-              <Icon.Trash2 />
-              Delete
-            </ContextMenuItem>
-          </ContextMenuContent>
-        </ContextMenu>
+        <Button
+          variant="outline"
+          onContextMenu={event => {
+            event.preventDefault()
+            setMenuPoint({ x: event.clientX, y: event.clientY })
+          }}
+        >
+          Right-click
+        </Button>
+        <PointerMenu point={menuPoint} onClose={() => setMenuPoint(null)}>
+          <DropdownMenuItem>
+            <Icon.Reply />
+            Reply
+          </DropdownMenuItem>
+          <DropdownMenuSeparator />
+          <DropdownMenuItem variant="destructive">
+            <Icon.Trash2 />
+            Delete
+          </DropdownMenuItem>
+        </PointerMenu>
         <Button variant="outline" onClick={() => setOpen('dialog')}>
           Dialog
         </Button>
