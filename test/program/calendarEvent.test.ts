@@ -1,16 +1,13 @@
 import { expect, it } from 'vitest'
-import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
+import { openInbox } from './openInbox'
 
 it('puts a conversation into each chosen calendar once, on the day meant here', async () => {
   await using service = await startService()
   const env = { TZ: 'America/New_York' }
   await using program = await launch({ api: service.api, args: [service.trust], env })
-  const page = await program.window('main')
-  await page.getByLabel('Email').fill(service.directory.member(1).email)
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Sign in' }).click()
+  const page = await openInbox(program, service.directory.member(1))
   await page.getByRole('button', { name: 'More actions' }).click()
   await page.getByRole('menuitem', { name: 'Add to calendar' }).click()
 

@@ -5,9 +5,9 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { MAIN_LINE } from '../../canned/data/company'
 import { contactPhone } from '../../canned/data/contacts'
-import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
+import { openInbox } from './openInbox'
 
 /** Two people; then nobody says a word for seven seconds. */
 const words = [
@@ -29,14 +29,6 @@ const words = [
 const idsOf = (page: Page) =>
   page.locator('[data-call]').evaluateAll(rows => rows.map(row => Number((row as HTMLElement).dataset.call)))
 
-async function signIn(page: Page, email: string) {
-  await page.getByLabel('Email').fill(email)
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Sign in' }).click()
-  // The inbox opens its first conversation by itself.
-  await page.waitForURL('**/inbox#*')
-}
-
 it('looks up and replays past calls, and keeps them for the next start but not for the next user', async () => {
   const folder = mkdtempSync(path.join(tmpdir(), 'calls-'))
   using _folder = { [Symbol.dispose]: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) }
@@ -49,8 +41,7 @@ it('looks up and replays past calls, and keeps them for the next start but not f
   }
   {
     await using program = await launch({ api: service.api, folder })
-    const page = await program.window('main')
-    await signIn(page, service.directory.member(1).email)
+    const page = await openInbox(program, service.directory.member(1))
     await page.getByRole('link', { name: 'Calls' }).click()
     await page.locator('[data-call]').first().waitFor()
 
@@ -100,7 +91,7 @@ it('looks up and replays past calls, and keeps them for the next start but not f
   await page.getByRole('button', { name: 'Log Out' }).click()
   await page.waitForURL('**/login')
   expect(await page.evaluate(() => localStorage.getItem('calls-storage'))).toBeNull()
-  await signIn(page, service.directory.member(2).email)
+  await openInbox(program, service.directory.member(2))
   await page.getByRole('link', { name: 'Calls' }).click()
   await page.locator('[data-call]').first().waitFor()
   expect(await page.getByRole('button', { name: 'All', exact: true }).getAttribute('aria-pressed')).toBe(

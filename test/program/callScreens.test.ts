@@ -2,9 +2,9 @@ import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { isPbxInstalled, type Pbx, startPbx } from '../pbx/pbx'
 import { startPhone } from '../pbx/phone'
-import { PASSWORD } from '../service/directory'
 import { type StandInService, startService } from '../service/service'
 import { launch, type Program } from './launch'
+import { openInbox } from './openInbox'
 
 /** Nothing waits this long when all is well. */
 const patient = { timeout: 20_000 }
@@ -14,11 +14,8 @@ const text = (page: Page) => page.locator('body').innerText()
 
 /** The signed-in main window, once its phone can call. */
 async function signIn(program: Program, service: StandInService, pbx: Pbx): Promise<Page> {
-  const page = await program.window('main')
   const user = service.directory.member(1)
-  await page.getByLabel('Email').fill(user.email)
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await button(page, 'Sign in').click()
+  const page = await openInbox(program, user)
   await expect.poll(() => pbx.bindings(user.sipExtension!), patient).toHaveLength(1)
   return page
 }

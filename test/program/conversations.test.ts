@@ -2,15 +2,12 @@ import { expect, it } from 'vitest'
 import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
+import { openInbox } from './openInbox'
 
 it('answers a customer, and follows the text and what a colleague thinks of it', async () => {
   await using service = await startService()
   await using program = await launch({ api: service.api })
-  const page = await program.window('main')
-  await page.getByLabel('Email').fill(service.directory.member(1).email)
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Sign in' }).click()
-  await page.waitForURL('**/inbox#*')
+  const page = await openInbox(program, service.directory.member(1))
 
   const box = page.getByRole('textbox', { name: 'Message' })
   const sent = page.getByRole('article').filter({ hasText: 'On our way' })

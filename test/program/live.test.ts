@@ -1,23 +1,16 @@
 import { expect, it } from 'vitest'
-import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
+import { openInbox } from './openInbox'
 
 it('follows the three sockets through a new token, a lost connection and another user', async () => {
   await using service = await startService()
   await using program = await launch({ api: service.api })
   const { history, chat, notifier } = service.sockets
   const [user, colleague] = [service.directory.member(1), service.directory.member(2)]
-  const page = await program.window('main')
-  const signIn = async (email: string) => {
-    await page.getByLabel('Email').fill(email)
-    await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-    await page.getByRole('button', { name: 'Sign in' }).click()
-    await page.waitForURL('**/inbox**')
-  }
   const tokens = () => [history, chat, notifier].map(socket => socket.connections.map(({ token }) => token))
 
-  await signIn(user.email)
+  const page = await openInbox(program, user)
   await expect.poll(() => tokens().flat()).toHaveLength(3)
   expect(new Set(tokens().flat()).size).toBe(1)
 
@@ -59,7 +52,7 @@ it('follows the three sockets through a new token, a lost connection and another
   await page.waitForURL('**/login')
   await expect.poll(() => tokens().flat()).toEqual([])
 
-  await signIn(colleague.email)
+  await openInbox(program, colleague)
   await expect.poll(() => tokens().flat()).toHaveLength(3)
   await page.getByRole('button', { name: `Profile menu of ${colleague.firstName}` }).waitFor()
   expect(await page.getByRole('link', { name: /^(Notes|Team|Analytics)$/ }).allTextContents()).toEqual([

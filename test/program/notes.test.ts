@@ -2,16 +2,12 @@ import { expect, it } from 'vitest'
 import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
+import { openInbox } from './openInbox'
 
 it('shows at once what colleagues write, change and delete', async () => {
   await using service = await startService()
   await using program = await launch({ api: service.api })
-  const page = await program.window('main')
-  await page.getByLabel('Email').fill(service.directory.member(1).email)
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Sign in' }).click()
-  // The inbox opens its first conversation by itself.
-  await page.waitForURL('**/inbox#*')
+  const page = await openInbox(program, service.directory.member(1))
   await page.getByRole('link', { name: 'Notes' }).click()
   const notes = page.locator('tr[data-note]')
   await notes.first().waitFor()

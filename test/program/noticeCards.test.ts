@@ -1,20 +1,16 @@
 import { expect, it } from 'vitest'
 import { MAIN_LINE } from '../../canned/data/company'
 import { contactPhone } from '../../canned/data/contacts'
-import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
+import { openInbox } from './openInbox'
 
 const customer = { ownerNumber: MAIN_LINE, peerNumber: contactPhone(1) }
 
 it('answers and opens messages from the corner of the screen', async () => {
   await using service = await startService()
   await using program = await launch({ api: service.api })
-  const page = await program.window('main')
-  await page.getByLabel('Email').fill(service.directory.member(1).email)
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Sign in' }).click()
-  await page.waitForURL('**/inbox**')
+  const page = await openInbox(program, service.directory.member(1))
   await page.evaluate(() => {
     const durations = { sms: null, chat: null }
     localStorage.setItem('marnu-notification-durations', JSON.stringify({ state: { durations }, version: 0 }))

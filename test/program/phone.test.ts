@@ -1,23 +1,20 @@
 import { expect, it } from 'vitest'
 import { isPbxInstalled, startPbx } from '../pbx/pbx'
-import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
+import { openInbox } from './openInbox'
 
 it.skipIf(!isPbxInstalled)('keeps the phone of the signed-in user registered, until sign-out', async () => {
   const pbx = await startPbx()
   await using service = await startService({ sipDomain: pbx.address })
   await using program = await launch({ api: service.api })
-  const page = await program.window('main')
   const user = service.directory.member(1)
   const contacts = async () => {
     const bindings = await pbx.bindings(user.sipExtension!)
     return bindings.map(({ contact }) => contact)
   }
 
-  await page.getByLabel('Email').fill(user.email)
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Sign in' }).click()
+  const page = await openInbox(program, user)
   const overUdp = expect.stringMatching(/^sip:\d+@127\.[\d.]+:\d+;transport=udp;marnu=desktop$/)
   await expect.poll(contacts).toEqual([overUdp])
 

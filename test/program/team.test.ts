@@ -4,9 +4,9 @@ import { patient } from '../patience'
 import { startColleague } from '../pbx/colleague'
 import { isPbxInstalled, startPbx } from '../pbx/pbx'
 import { serveSpeech } from '../pbx/speechService'
-import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
+import { openInbox } from './openInbox'
 
 it.skipIf(!isPbxInstalled)('lets an administrator watch the team and join a call', async () => {
   const pbx = await startPbx()
@@ -23,9 +23,7 @@ it.skipIf(!isPbxInstalled)('lets an administrator watch the team and join a call
   const shows = (where: typeof bar, text: string | RegExp) =>
     expect.poll(() => where.innerText(), patient).toMatch(text)
 
-  await page.getByLabel('Email').fill(service.directory.member(1).email)
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await button('Sign in').click()
+  await openInbox(program, service.directory.member(1))
   await page.getByRole('link', { name: 'Team', exact: true }).click()
   await page.getByText('Phone connected').waitFor()
   await page.getByText('No live calls right now').waitFor()
