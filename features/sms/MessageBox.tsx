@@ -11,6 +11,7 @@ import {
 import { cn } from '@/core/cn'
 import { typeInto } from '@/core/typeInto'
 import { MmsAttachmentBar } from '@/features/contacts/MmsAttachmentBar'
+import { FileButton } from '@/ui/FileButton'
 import { IconButton } from '@/ui/IconButton'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
 import { MentionTextarea } from './MentionTextarea'
@@ -79,10 +80,15 @@ export function MessageFrame({ draft, isReady = true, onSend, field, children }:
         })}
         <div className="flex h-8 items-center gap-0.5">
           {files.isSupported && (
-            <AttachButton
+            <FileButton
+              label="Attach file"
+              title="Attach a photo or video (MMS)"
+              accept={MMS_ALLOWED_MIME_TYPES.join(',')}
               disabled={!isReady || files.attachments.length >= MMS_MAX_FILES}
               onChoose={files.addFiles}
-            />
+            >
+              <Paperclip />
+            </FileButton>
           )}
           {children}
           <SendButton
@@ -134,34 +140,6 @@ function useCaret(box: RefObject<HTMLTextAreaElement | null>, draft: MessageBoxP
     restore()
     return () => keep(text?.selectionStart ?? 0)
   }, [box])
-}
-
-function AttachButton({ disabled, onChoose }: { disabled: boolean; onChoose(files: FileList): void }) {
-  const input = useRef<HTMLInputElement>(null)
-  return (
-    <>
-      <input
-        ref={input}
-        type="file"
-        multiple
-        hidden
-        accept={MMS_ALLOWED_MIME_TYPES.join(',')}
-        onChange={({ currentTarget }) => {
-          if (currentTarget.files) onChoose(currentTarget.files)
-          // The same file can then be chosen again.
-          currentTarget.value = ''
-        }}
-      />
-      <IconButton
-        label="Attach file"
-        title="Attach a photo or video (MMS)"
-        disabled={disabled}
-        onClick={() => input.current?.click()}
-      >
-        <Paperclip />
-      </IconButton>
-    </>
-  )
 }
 
 const QUICK_EMOJI = [

@@ -1,15 +1,14 @@
-import { type ReactNode, useRef } from 'react'
-import { IconButton } from '@/ui/IconButton'
+import { type ComponentProps, useRef } from 'react'
+import { IconButton } from './IconButton'
 
-interface FileButtonProps {
-  label: string
-  disabled?: boolean
+interface FileButtonProps extends Omit<ComponentProps<typeof IconButton>, 'onClick'> {
+  /** The kinds of files to choose from. */
+  accept?: string
   onChoose(files: readonly File[]): void
-  children: ReactNode
 }
 
 /** Opens the system's file chooser. */
-export function FileButton({ label, disabled, onChoose, children }: FileButtonProps) {
+export function FileButton({ accept, onChoose, ...props }: FileButtonProps) {
   const input = useRef<HTMLInputElement>(null)
   return (
     <>
@@ -18,15 +17,14 @@ export function FileButton({ label, disabled, onChoose, children }: FileButtonPr
         type="file"
         multiple
         hidden
+        accept={accept}
         onChange={({ currentTarget }) => {
           onChoose([...(currentTarget.files ?? [])])
           // The same file can then be chosen again.
           currentTarget.value = ''
         }}
       />
-      <IconButton label={label} disabled={disabled} onClick={() => input.current?.click()}>
-        {children}
-      </IconButton>
+      <IconButton {...props} onClick={() => input.current?.click()} />
     </>
   )
 }
