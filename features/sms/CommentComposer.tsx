@@ -1,4 +1,4 @@
-import { ArrowUp, LoaderCircle, Paperclip, X } from 'lucide-react'
+import { Paperclip, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { cn } from '@/core/cn'
@@ -10,6 +10,7 @@ import { useNotesStore } from '@/features/notes/notesStore'
 import { useNoteAttachmentUploads } from '@/features/notes/useNoteAttachmentUploads'
 import { FileButton } from '@/ui/FileButton'
 import { IconButton } from '@/ui/IconButton'
+import { SendButton } from '@/ui/SendButton'
 import { useCommentDraft } from './commentDrafts'
 import { MentionTextarea } from './MentionTextarea'
 
@@ -85,20 +86,13 @@ export function CommentComposer(props: CommentComposerProps) {
             <Paperclip />
           </FileButton>
           <NoteRecipientsPicker value={recipients} onChange={setRecipients} disabled={isSending} />
-          <button
-            type="button"
-            aria-label="Add note"
-            title="Add note"
+          <SendButton
+            label="Add note"
+            className="size-6 [&_svg]:size-3.5"
+            isSending={isSending}
             disabled={!canSend}
             onClick={send}
-            className="inline-flex size-6 shrink-0 items-center justify-center rounded-full bg-primary text-primary-foreground outline-none transition-opacity hover:bg-primary/90 focus-visible:ring-[3px] focus-visible:ring-ring/50 disabled:opacity-50"
-          >
-            {isSending ? (
-              <LoaderCircle className="size-3.5 animate-spin" />
-            ) : (
-              <ArrowUp className="size-3.5" />
-            )}
-          </button>
+          />
           {canClose && (
             <IconButton label="Close (Esc)" onClick={onClose}>
               <X />

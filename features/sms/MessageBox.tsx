@@ -1,4 +1,4 @@
-import { ArrowUp, LoaderCircle, Paperclip, Smile } from 'lucide-react'
+import { Paperclip, Smile } from 'lucide-react'
 import {
   type ComponentProps,
   type ReactNode,
@@ -14,6 +14,7 @@ import { MmsAttachmentBar } from '@/features/contacts/MmsAttachmentBar'
 import { FileButton } from '@/ui/FileButton'
 import { IconButton } from '@/ui/IconButton'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { SendButton } from '@/ui/SendButton'
 import { MentionTextarea } from './MentionTextarea'
 import type { useMessageDraft } from './messageDrafts'
 import { MMS_ALLOWED_MIME_TYPES, MMS_MAX_FILES } from './mmsRules'
@@ -92,6 +93,8 @@ export function MessageFrame({ draft, isReady = true, onSend, field, children }:
           )}
           {children}
           <SendButton
+            label="Send"
+            className="ml-1"
             isSending={draft.isSending}
             disabled={!isReady || draft.isEmpty || draft.isSending || files.isUploading}
             onClick={onSend}
@@ -227,26 +230,5 @@ export function InsertPanel({ label, icon, disabled, box, children }: InsertPane
         {children(insert)}
       </PopoverContent>
     </Popover>
-  )
-}
-
-interface SendButtonProps {
-  isSending: boolean
-  disabled: boolean
-  onClick(): void
-}
-
-function SendButton({ isSending, disabled, onClick }: SendButtonProps) {
-  return (
-    <button
-      type="button"
-      aria-label="Send"
-      title="Send"
-      disabled={disabled}
-      onClick={onClick}
-      className="ml-1 inline-flex size-7 shrink-0 items-center justify-center rounded-full bg-primary text-primary-foreground outline-none transition-opacity hover:bg-primary/90 focus-visible:ring-[3px] focus-visible:ring-ring/50 disabled:opacity-50"
-    >
-      {isSending ? <LoaderCircle className="size-4 animate-spin" /> : <ArrowUp className="size-4" />}
-    </button>
   )
 }

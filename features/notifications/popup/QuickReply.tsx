@@ -1,6 +1,7 @@
-import { ArrowUp, Check, LoaderCircle } from 'lucide-react'
+import { Check } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
+import { SendButton } from '@/ui/SendButton'
 import type { ChatNotice, SmsNotice } from '../desktopNotices'
 import { NoticeAction } from './NoticeAction'
 import { sendReply } from './sendReply'
@@ -105,16 +106,13 @@ export function QuickReply({ notice, onOpenChange, onDone }: QuickReplyProps) {
           onKeyDown={takeKey}
           className="min-w-0 flex-1 bg-transparent text-ui outline-none placeholder:text-muted-foreground disabled:opacity-50"
         />
-        <button
-          type="button"
-          aria-label="Send"
-          title="Send"
+        <SendButton
+          label="Send"
+          className="size-6 bg-(--accent) text-popover hover:bg-(--accent) [&_svg]:size-3.5"
+          isSending={state === 'sending'}
           disabled={isEmpty || state === 'sending'}
           onClick={() => void send()}
-          className="inline-flex size-6 shrink-0 items-center justify-center rounded-full bg-(--accent) text-popover outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50 disabled:opacity-50 [&_svg]:size-3.5"
-        >
-          {state === 'sending' ? <LoaderCircle className="animate-spin" /> : <ArrowUp />}
-        </button>
+        />
       </div>
       {error && (
         <p role="alert" className="mt-1 line-clamp-2 text-2xs text-destructive wrap-anywhere">
