@@ -1,15 +1,14 @@
-import { EllipsisVertical, Phone, PhoneCall } from 'lucide-react'
-import { memo, useState } from 'react'
+import { Phone, PhoneCall } from 'lucide-react'
+import { memo } from 'react'
 import { cn } from '@/core/cn'
 import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
 import type { ApiContact } from '@/features/contacts/contactRecords'
 import { peerNameOf } from '@/features/sms/conversationText'
 import type { ConversationItem } from '@/features/sms/historyRecords'
+import { PeerRow } from '@/features/sms/PeerRow'
 import { useViaLine } from '@/features/sms/useViaLine'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { useUsersStore } from '@/features/team/usersStore'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '@/ui/DropdownMenu'
-import { IconButton } from '@/ui/IconButton'
 import type { Point } from '@/ui/PointerMenu'
 import { formatCallDuration, useCallDuration } from '../callTiming'
 import { CallMenuItems } from './CallMenuItems'
@@ -35,12 +34,6 @@ interface CallHistoryRowProps {
 /** One call: with whom, how it ended, who of the team took part, how long and when. */
 export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRowProps) {
   const { call, contact, liveCall, isUnread, isSelected, isTabStop, isWide, onSelect, onOpenMenu } = props
-  const [isHovered, setHovered] = useState(false)
-  const [hasFocus, setFocus] = useState(false)
-  const [isMenuOpen, setMenuOpen] = useState(false)
-  const showsActions = isHovered || hasFocus || isMenuOpen
-
-  const tabIndex = isTabStop ? 0 : -1
   const name = peerNameOf(call, contact)
   const viaLine = useViaLine(call.ownerNumber)
   const via = viaLine && <span className="block truncate text-2xs text-muted-foreground">{viaLine}</span>
@@ -54,99 +47,60 @@ export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRow
   ) : (
     <Course call={call} isWide={isWide} />
   )
-  const end = !showsActions && <End call={call} liveCall={liveCall} isWide={isWide} />
+  const end = <End call={call} liveCall={liveCall} isWide={isWide} />
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: only shows the actions of the buttons inside
-    <div
-      data-slot="call-row"
-      // A finger that chooses the call must not find a button under it.
-      onPointerEnter={event => setHovered(event.pointerType !== 'touch')}
-      onPointerLeave={() => setHovered(false)}
-      onFocus={event => setFocus(event.target.matches(':focus-visible'))}
-      onBlur={() => setFocus(false)}
-      onContextMenu={event => {
-        event.preventDefault()
-        onOpenMenu(call, { x: event.clientX, y: event.clientY })
-      }}
-      className={cn(
-        'relative mx-1.5 rounded-lg hover:bg-foreground/4',
-        showsActions && 'bg-foreground/4',
-        isSelected && 'bg-accent hover:bg-accent',
-      )}
+    <PeerRow
+      slot="call-row"
+      data-call={call.id}
+      isSelected={isSelected}
+      isTabStop={isTabStop}
+      onClick={() => onSelect(call)}
+      onCall={() => callBack(call)}
+      menu={<CallMenuItems groups={callActionsOf(call, isUnread)} />}
+      onOpenMenu={point => onOpenMenu(call, point)}
+      className="min-h-15 items-center"
     >
-      <button
-        type="button"
-        data-call={call.id}
-        aria-current={isSelected || undefined}
-        tabIndex={tabIndex}
-        onClick={() => onSelect(call)}
-        className="flex min-h-15 w-full items-center gap-3 rounded-lg px-2.5 py-2 text-left outline-none focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset"
-      >
-        <span className="relative flex shrink-0">
-          <PhonePeerAvatar
-            peerNumber={call.peerNumber}
-            contact={contact}
-            name={name}
-            size="lg"
-            className={cn(liveCall && 'ring-2 ring-live ring-offset-2 ring-offset-background')}
-          />
-          {liveCall && (
-            <span className="absolute -right-1 -bottom-1 rounded-full bg-live p-0.5 text-live-foreground ring-2 ring-background">
-              <Phone className="size-2.5" />
-            </span>
-          )}
-        </span>
-        {isWide ? (
-          <>
-            <span className="w-[27%] max-w-54 shrink-0">
-              {title}
+      {showsActions => (
+        <>
+          <span className="relative flex shrink-0">
+            <PhonePeerAvatar
+              peerNumber={call.peerNumber}
+              contact={contact}
+              name={name}
+              size="lg"
+              className={cn(liveCall && 'ring-2 ring-live ring-offset-2 ring-offset-background')}
+            />
+            {liveCall && (
+              <span className="absolute -right-1 -bottom-1 rounded-full bg-live p-0.5 text-live-foreground ring-2 ring-background">
+                <Phone className="size-2.5" />
+              </span>
+            )}
+          </span>
+          {isWide ? (
+            <>
+              <span className="w-[27%] max-w-54 shrink-0">
+                {title}
+                {via}
+              </span>
+              <span className={cn('flex min-w-0 flex-1 items-center gap-2', showsActions && 'pr-16')}>
+                {course}
+              </span>
+              {!showsActions && end}
+            </>
+          ) : (
+            <span className={cn('min-w-0 flex-1', showsActions && 'pr-16')}>
+              <span className="flex items-center gap-2">
+                <span className="min-w-0 flex-1">{title}</span>
+                {!showsActions && end}
+              </span>
+              <span className="flex h-5 items-center gap-1.5">{course}</span>
               {via}
             </span>
-            <span className={cn('flex min-w-0 flex-1 items-center gap-2', showsActions && 'pr-16')}>
-              {course}
-            </span>
-            {end}
-          </>
-        ) : (
-          <span className={cn('min-w-0 flex-1', showsActions && 'pr-16')}>
-            <span className="flex items-center gap-2">
-              <span className="min-w-0 flex-1">{title}</span>
-              {end}
-            </span>
-            <span className="flex h-5 items-center gap-1.5">{course}</span>
-            {via}
-          </span>
-        )}
-      </button>
-      {/* Hidden, not gone: a menu that closes gives the focus back to its button. */}
-      <div
-        aria-hidden={!showsActions}
-        className={cn(
-          'absolute top-1/2 right-2 flex -translate-y-1/2 items-center gap-0.5',
-          !showsActions && 'pointer-events-none opacity-0',
-        )}
-      >
-        <IconButton
-          label="Call"
-          tabIndex={tabIndex}
-          className="bg-live/12 text-live hover:bg-live/20 hover:text-live"
-          onClick={() => callBack(call)}
-        >
-          <Phone className="size-3.5" />
-        </IconButton>
-        <DropdownMenu open={isMenuOpen} onOpenChange={setMenuOpen}>
-          <DropdownMenuTrigger asChild>
-            <IconButton label="More options" tabIndex={tabIndex}>
-              <EllipsisVertical />
-            </IconButton>
-          </DropdownMenuTrigger>
-          <DropdownMenuContent align="end" className="w-48">
-            <CallMenuItems groups={callActionsOf(call, isUnread)} />
-          </DropdownMenuContent>
-        </DropdownMenu>
-      </div>
-    </div>
+          )}
+        </>
+      )}
+    </PeerRow>
   )
 })
 
