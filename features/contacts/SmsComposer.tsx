@@ -2,12 +2,12 @@ import { type ReactNode, useLayoutEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { cn } from '@/core/cn'
 import { formatPhoneNumber } from '@/core/phoneText'
-import type { ConversationItem, MmsMedia } from '@/features/sms/historyRecords'
+import type { ConversationItem } from '@/features/sms/historyRecords'
 import { MessageFrame } from '@/features/sms/MessageBox'
 import { moveMessageDraft, useMessageDraft } from '@/features/sms/messageDrafts'
 import { toApiPeerNumber } from '@/features/sms/phoneNumberText'
 import type { PhoneLine } from '@/features/sms/phoneStore'
-import { sendSmsViaProvider } from '@/features/sms/sendSms'
+import { sendSmsViaProvider, toSentItem } from '@/features/sms/sendSms'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/Select'
 import { Textarea } from '@/ui/Textarea'
 import { contactNumbers } from './contactNumbers'
@@ -43,7 +43,7 @@ export function SmsComposer(props: SmsComposerProps) {
         const text = written.trim()
         const urls = media.map(({ url }) => url)
         const answer = await sendSmsViaProvider(ownerNumber, peerNumber, text, urls)
-        if (answer.success) sent = sentItem(ownerNumber, peerNumber, text, media, answer.messageId)
+        if (answer.success) sent = toSentItem(ownerNumber, peerNumber, text, media, answer.messageId)
         return answer
       },
       { staysUntilSent: true },
@@ -154,29 +154,4 @@ function useContactDraft(contactId: number, ownerNumber: string) {
     lineOfDraft.set(peerNumber, ownerNumber)
   }, [ownerNumber, peerNumber])
   return useMessageDraft(ownerNumber, peerNumber)
-}
-
-function sentItem(
-  ownerNumber: string,
-  peerNumber: string,
-  message: string,
-  media: MmsMedia[],
-  externalId = '',
-): ConversationItem {
-  return {
-    id: -Date.now(),
-    ownerNumber,
-    peerNumber,
-    type: 'sms',
-    recordingType: null,
-    direction: 'outbound',
-    missed: null,
-    duration: null,
-    recordingPath: null,
-    message,
-    media: media.length > 0 ? media : null,
-    status: 'queued',
-    externalId,
-    createdAt: new Date().toISOString(),
-  }
 }
