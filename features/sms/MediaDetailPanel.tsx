@@ -1,11 +1,11 @@
 import { FileText, LoaderCircle, type LucideIcon, X } from 'lucide-react'
-import { type ReactNode, useCallback, useMemo, useRef, useState } from 'react'
+import type { ReactNode } from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/Button'
-import { MediaPlayer, type MediaPlayerHandle } from '@/ui/MediaPlayer'
+import { MediaPlayer } from '@/ui/MediaPlayer'
 import type { ConversationItem } from './historyRecords'
 import { TranscriptReader } from './TranscriptReader'
-import { parseTranscript } from './transcript'
+import { useTranscriptPlayer } from './useTranscriptPlayer'
 
 interface MediaDetailPanelProps {
   item: ConversationItem
@@ -26,24 +26,16 @@ export function MediaDetailPanel({ item, onClose }: MediaDetailPanelProps) {
 }
 
 function Recording({ item }: { item: ConversationItem }) {
-  const player = useRef<MediaPlayerHandle>(null)
-  /** Seconds. */
-  const [currentTime, setCurrentTime] = useState(0)
-  const seek = useCallback((seconds: number) => {
-    player.current?.seek(seconds)
-    setCurrentTime(seconds)
-  }, [])
+  const { player, reader } = useTranscriptPlayer(item)
   const { transcript } = item
-  const segments = useMemo(() => (transcript ? parseTranscript(transcript).segments : []), [transcript])
   return (
     <>
       {item.recordingPath && (
         <MediaPlayer
-          ref={player}
+          {...player}
           src={item.recordingPath}
           recordingType={item.recordingType}
           showSpeed={false}
-          onTimeUpdate={setCurrentTime}
         />
       )}
       {transcript === undefined ? (
@@ -52,14 +44,12 @@ function Recording({ item }: { item: ConversationItem }) {
         </Notice>
       ) : transcript === null ? (
         <Notice icon={FileText}>No transcript available</Notice>
-      ) : segments.length === 0 ? (
+      ) : reader.segments.length === 0 ? (
         <Notice icon={FileText}>Transcript is empty</Notice>
       ) : (
         <TranscriptReader
+          {...reader}
           item={item}
-          segments={segments}
-          currentTime={currentTime}
-          onSeek={seek}
           className="min-h-0 flex-1 overflow-y-auto scroll-smooth motion-reduce:scroll-auto"
         />
       )}

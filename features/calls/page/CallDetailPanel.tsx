@@ -1,27 +1,20 @@
 import { Check, LoaderCircle, type LucideIcon, Phone, PhoneMissed } from 'lucide-react'
-import { useCallback, useMemo, useRef, useState } from 'react'
 import { callCardOf } from '@/features/sms/callCard'
 import { useConversationsStore } from '@/features/sms/conversationsStore'
 import type { ConversationItem } from '@/features/sms/historyRecords'
 import { SummaryLink, SummaryPanel } from '@/features/sms/SummaryPanel'
 import { TranscriptReader } from '@/features/sms/TranscriptReader'
-import { parseTranscript } from '@/features/sms/transcript'
-import { MediaPlayer, type MediaPlayerHandle } from '@/ui/MediaPlayer'
+import { useTranscriptPlayer } from '@/features/sms/useTranscriptPlayer'
+import { MediaPlayer } from '@/ui/MediaPlayer'
 
 /**
  * How a call ended, its recording and what was said. For another call mount another panel:
  * give it the call as its key, or it goes on with the player of the last one.
  */
 export function CallDetailPanel({ call }: { call: ConversationItem }) {
-  const player = useRef<MediaPlayerHandle>(null)
-  /** Seconds. */
-  const [currentTime, setCurrentTime] = useState(0)
-  const seek = useCallback((seconds: number) => {
-    player.current?.seek(seconds)
-    setCurrentTime(seconds)
-  }, [])
+  const { player, reader } = useTranscriptPlayer(call)
   const { transcript, recordingType, recordingPath } = call
-  const segments = useMemo(() => (transcript ? parseTranscript(transcript).segments : []), [transcript])
+  const hasWords = reader.segments.length > 0
   const hasSound = recordingPath && (recordingType || (!call.missed && call.duration))
   const openTranscript = () => useConversationsStore.getState().setSelectedItem(call)
 
@@ -32,13 +25,12 @@ export function CallDetailPanel({ call }: { call: ConversationItem }) {
         {hasSound && (
           <div className="mt-2.5">
             <MediaPlayer
-              ref={player}
+              {...player}
               src={recordingPath}
               recordingType={recordingType}
               compact
               showSpeed={false}
               showDownload
-              onTimeUpdate={setCurrentTime}
             />
           </div>
         )}
@@ -46,20 +38,14 @@ export function CallDetailPanel({ call }: { call: ConversationItem }) {
       {recordingType && transcript !== null && (
         <SummaryPanel
           transcript={transcript}
-          action={segments.length > 0 && <SummaryLink onClick={openTranscript}>View transcript</SummaryLink>}
+          action={hasWords && <SummaryLink onClick={openTranscript}>View transcript</SummaryLink>}
         />
       )}
-      {recordingType && (segments.length > 0 || !transcript) && (
+      {recordingType && (hasWords || !transcript) && (
         <section>
           <h3 className="mb-1.5 font-semibold">Transcript</h3>
-          {segments.length > 0 ? (
-            <TranscriptReader
-              item={call}
-              segments={segments}
-              currentTime={currentTime}
-              onSeek={seek}
-              className="-mx-[11px]"
-            />
+          {hasWords ? (
+            <TranscriptReader {...reader} item={call} className="-mx-[11px]" />
           ) : transcript === null ? (
             <p className="text-muted-foreground">Transcript not available</p>
           ) : (
