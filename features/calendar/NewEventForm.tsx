@@ -1,5 +1,6 @@
 import { AlignLeft, Clock, Link, type LucideIcon, Users } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { takeEnter } from '@/core/takeEnter'
 import { useIsShown } from '@/core/useIsShown'
 import { Button } from '@/ui/Button'
 import { DialogFooter } from '@/ui/Dialog'
@@ -89,10 +90,7 @@ export function NewEventForm(props: NewEventFormProps) {
           placeholder="Add title"
           value={title}
           onChange={event => setTitle(event.target.value)}
-          onKeyDown={event => {
-            // Enter may only end the writing of a Japanese word.
-            if (event.key === 'Enter' && !event.nativeEvent.isComposing) void save()
-          }}
+          onKeyDown={event => takeEnter(event) && void save()}
           className="w-full min-w-0 bg-transparent pr-8 text-title font-semibold tracking-tight outline-none placeholder:font-normal placeholder:text-muted-foreground"
         />
       </div>

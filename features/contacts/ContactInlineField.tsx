@@ -1,6 +1,6 @@
 import { LoaderCircle } from 'lucide-react'
-import type { KeyboardEvent } from 'react'
 import { cn } from '@/core/cn'
+import { takeEnter } from '@/core/takeEnter'
 import { Input } from '@/ui/Input'
 import { bareFieldClass, FieldRow, focusedRowClass, valueButtonClass } from './fieldRows'
 import { ownEscape, useInlineEditor, useWorkingCopy } from './useInlineEditor'
@@ -64,16 +64,6 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
       {isSaving && <SavingMark />}
     </FieldRow>
   )
-}
-
-/**
- * Whether the key is Enter, which is then used up: the button that gets the focus next would take it
- * for a click. Enter also ends the composition of a Japanese or Chinese word: that is not meant for us.
- */
-export function takeEnter(event: KeyboardEvent): boolean {
-  const isMeant = event.key === 'Enter' && !event.nativeEvent.isComposing
-  if (isMeant) event.preventDefault()
-  return isMeant
 }
 
 export const SavingMark = () => (

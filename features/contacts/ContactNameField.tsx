@@ -1,5 +1,6 @@
+import { takeEnter } from '@/core/takeEnter'
 import { Input } from '@/ui/Input'
-import { SavingMark, takeEnter } from './ContactInlineField'
+import { SavingMark } from './ContactInlineField'
 import { ownEscape, useInlineEditor, useWorkingCopy } from './useInlineEditor'
 
 interface ContactNameFieldProps {

@@ -1,11 +1,11 @@
 import { LoaderCircle, Plus, X } from 'lucide-react'
 import { cn } from '@/core/cn'
 import { formatPhoneNumber } from '@/core/phoneText'
+import { takeEnter } from '@/core/takeEnter'
 import { PhoneNumberInput } from '@/features/sms/PhoneNumberInput'
 import { toRawInput, toStoredDigits, useCompanyCountry } from '@/features/sms/phoneNumberText'
 import { Button } from '@/ui/Button'
 import { IconButton } from '@/ui/IconButton'
-import { takeEnter } from './ContactInlineField'
 import { bareFieldClass, FieldRow, focusedRowClass, valueButtonClass } from './fieldRows'
 import { ownEscape, useInlineEditor, useWorkingCopy } from './useInlineEditor'
 

@@ -1,6 +1,7 @@
 import { BookUser, LoaderCircle, Plus, Search, X } from 'lucide-react'
 import { useState } from 'react'
 import { formatPhoneNumber } from '@/core/phoneText'
+import { takeEnter } from '@/core/takeEnter'
 import { PhoneSelector } from '@/features/sms/OwnNumberPicker'
 import type { PhoneLine } from '@/features/sms/phoneStore'
 import { Button } from '@/ui/Button'
@@ -11,7 +12,6 @@ import { NATIVE_FIELD_CLASS, NATIVE_SEARCH_CLASS, NativeSegmented } from '@/ui/n
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
 import { ScrollRow } from '@/ui/ScrollRow'
 import { Separator } from '@/ui/Separator'
-import { takeEnter } from './ContactInlineField'
 import { useContactViewStore } from './contactPanelStore'
 import { useContactsStore } from './contactsStore'
 

@@ -1,12 +1,12 @@
 import { Check, LoaderCircle, Plus, X } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
+import { takeEnter } from '@/core/takeEnter'
 import { Input } from '@/ui/Input'
 import { menuItemClass } from '@/ui/menuLook'
 import { moveFocus } from '@/ui/moveFocus'
 import { NATIVE_FIELD_CLASS } from '@/ui/native'
 import { Popover, PopoverAnchor, PopoverContent, PopoverTrigger } from '@/ui/Popover'
-import { takeEnter } from './ContactInlineField'
 import type { ContactTag } from './contactRecords'
 
 interface TagsFieldProps {

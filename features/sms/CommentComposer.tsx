@@ -2,6 +2,7 @@ import { Paperclip, X } from 'lucide-react'
 import { useEffect, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { cn } from '@/core/cn'
+import { takeEnter } from '@/core/takeEnter'
 import { NoteAttachmentUploadList } from '@/features/notes/NoteAttachmentUploadList'
 import { NoteRecipientsPicker } from '@/features/notes/NoteRecipientsPicker'
 import { EVERYONE_RECIPIENTS, resolveNoteRecipients } from '@/features/notes/noteRecipients'
@@ -72,12 +73,10 @@ export function CommentComposer(props: CommentComposerProps) {
           readOnly={isSending}
           onChange={draft.setText}
           onKeyDown={event => {
-            const isEnter = event.key === 'Enter' && !event.shiftKey && !event.nativeEvent.isComposing
-            const isEscape = event.key === 'Escape' && canClose
-            if (!isEnter && !isEscape) return
+            if (!event.shiftKey && takeEnter(event)) void send()
+            if (event.key !== 'Escape' || !canClose) return
             event.preventDefault()
-            if (isEnter) void send()
-            else onClose()
+            onClose()
           }}
           className="max-h-40 min-h-7 w-auto min-w-36 flex-1 resize-none border-0 bg-transparent px-2 py-1 shadow-none focus-visible:ring-0 dark:bg-transparent"
         />

@@ -9,6 +9,7 @@ import {
   useState,
 } from 'react'
 import { cn } from '@/core/cn'
+import { takeEnter } from '@/core/takeEnter'
 import { typeInto } from '@/core/typeInto'
 import { MmsAttachmentBar } from '@/features/contacts/MmsAttachmentBar'
 import { FileButton } from '@/ui/FileButton'
@@ -67,9 +68,7 @@ export function MessageFrame({ draft, isReady = true, onSend, field, children }:
         {field({
           disabled: !isReady,
           onKeyDown(event) {
-            if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return
-            event.preventDefault()
-            onSend()
+            if (!event.shiftKey && takeEnter(event)) onSend()
           },
           onPaste(event) {
             if (!takesFiles || event.clipboardData.files.length === 0) return

@@ -13,6 +13,7 @@ import {
 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { cn } from '@/core/cn'
+import { takeEnter } from '@/core/takeEnter'
 import { Button } from '@/ui/Button'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
 import { IconButton } from '@/ui/IconButton'
@@ -166,7 +167,7 @@ function LinkButton({ editor, isActive }: { editor: Editor; isActive: boolean })
           placeholder="https://…"
           value={address}
           onChange={event => setAddress(event.target.value)}
-          onKeyDown={event => event.key === 'Enter' && !event.nativeEvent.isComposing && add()}
+          onKeyDown={event => takeEnter(event) && add()}
           className="h-8"
         />
         <Button type="button" size="sm" onClick={add}>

@@ -1,4 +1,5 @@
 import type { ComponentProps } from 'react'
+import { takeEnter } from '@/core/takeEnter'
 
 interface TitleFieldProps extends Omit<ComponentProps<'textarea'>, 'onChange'> {
   value: string
@@ -15,9 +16,7 @@ export const TitleField = ({ onChange, onEnter, onKeyDown, ...props }: TitleFiel
     onChange={event => onChange(event.target.value.replace(/\s*\n\s*/g, ' '))}
     onKeyDown={event => {
       onKeyDown?.(event)
-      if (event.key !== 'Enter' || event.nativeEvent.isComposing) return
-      event.preventDefault()
-      onEnter(event.currentTarget)
+      if (takeEnter(event)) onEnter(event.currentTarget)
     }}
     className="field-sizing-content w-full resize-none bg-transparent text-title font-semibold tracking-tight outline-none placeholder:text-muted-foreground"
     {...props}
