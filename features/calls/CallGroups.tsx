@@ -3,7 +3,6 @@ import { cn } from '@/core/cn'
 import { deployment } from '@/core/config'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { Collapse } from '@/ui/Collapse'
-import { CallPeerAvatar } from './CallAvatar'
 import { DirectBadge, DirectionIcon } from './CallBadges'
 import {
   AnswerButton,
@@ -14,6 +13,7 @@ import {
   TransferButton,
 } from './CallButton'
 import { WaitingChip } from './CallItem'
+import { CallPeerAvatar } from './CallPeerAvatar'
 import type { CallActions } from './CallsWindow'
 import { HoldOrTimer } from './CallTimer'
 import { peerTextsOf, phaseOf } from './liveCalls'

@@ -2,7 +2,6 @@ import { ArrowLeft, CalendarPlus, Grid3x3, ListPlus, type LucideIcon } from 'luc
 import { useState } from 'react'
 import { cn } from '@/core/cn'
 import type { ActiveCall, ActiveCallState } from '@/features/softphone/activeCall'
-import { CallPeerAvatar } from './CallAvatar'
 import { DirectBadge } from './CallBadges'
 import {
   AnswerButton,
@@ -13,6 +12,7 @@ import {
   RejectButton,
   TransferButton,
 } from './CallButton'
+import { CallPeerAvatar } from './CallPeerAvatar'
 import type { CallActions } from './CallsWindow'
 import { CallTimer } from './CallTimer'
 import { peerTextsOf, phaseOf } from './liveCalls'

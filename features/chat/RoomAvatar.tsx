@@ -1,6 +1,6 @@
 import { useAuthStore } from '@/core/session'
 import { CompanyUserAvatar, UserAvatar } from '@/features/team/UserAvatar'
-import type { HoverCardSide } from '@/features/team/UserHoverCard'
+import type { HoverCardSide } from '@/features/team/UserAvatarTooltip'
 import type { AvatarSize } from '@/ui/Avatar'
 import type { Room } from './chatRecords'
 

@@ -1,5 +1,5 @@
 import { SidebarCallInput } from '@/features/calls/SidebarCallInput'
-import { PhoneSelector } from './OwnNumberPicker'
+import { PhoneSelector } from './PhoneSelector'
 import { usePhoneStore } from './phoneStore'
 
 /** What the sidebar offers while it is open: the own line and a field to dial from it. */

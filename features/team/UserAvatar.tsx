@@ -2,7 +2,7 @@ import { type PresenceStatus, usePresenceStore } from '@/core/presence'
 import type { User } from '@/core/records'
 import { userDisplayName, userInitials } from '@/core/text'
 import { Avatar, type AvatarProps, type AvatarSize } from '@/ui/Avatar'
-import { type HoverCardSide, UserAvatarTooltip } from './UserHoverCard'
+import { type HoverCardSide, UserAvatarTooltip } from './UserAvatarTooltip'
 import { useUsersStore } from './usersStore'
 
 interface UserAvatarProps extends Omit<AvatarProps, 'presence'> {
