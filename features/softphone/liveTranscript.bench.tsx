@@ -68,7 +68,8 @@ bench('frames in which a minute of sound leaves the page, none of it lost', 620,
     session.send(samples)
   })
   session.stop()
-  expect(socket.bytes).toBe(captured)
+  // Where nothing waits at the end, 20 ms of silence carry the last word.
+  expect([captured, captured + 640]).toContain(socket.bytes)
   // A busy machine may lose a little before it is captured.
   expect(captured / (32 * MINUTE)).toBeGreaterThan(0.95)
   expect(socket.frames.length).toBeGreaterThanOrEqual(250)
