@@ -7,6 +7,7 @@ import { useContactViewStore } from '@/features/contacts/contactPanelStore'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { isAtOrBelow } from '@/features/navigation/navItems'
 import { useConversationsStore } from '@/features/sms/conversationsStore'
+import { contactNameOf } from '@/features/sms/conversationText'
 import { useUsersStore } from '@/features/team/usersStore'
 import { windowTitle } from './pageTitles'
 
@@ -47,6 +48,5 @@ function useOpenConversationName(): string | null | undefined {
     conversation ? s.findContact(conversation.ownerNumber, conversation.peerNumber) : undefined,
   )
   if (!conversation) return null
-  const name = `${contact?.firstName ?? ''} ${contact?.lastName ?? ''}`.trim()
-  return name || contact?.companyName || formatPhoneNumber(conversation.peerNumber)
+  return contactNameOf(contact) || contact?.companyName || formatPhoneNumber(conversation.peerNumber)
 }

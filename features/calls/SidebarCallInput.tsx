@@ -2,6 +2,7 @@ import { Delete, LoaderCircle, Phone } from 'lucide-react'
 import { type ChangeEvent, type FormEvent, useRef, useState } from 'react'
 import { toast } from 'sonner'
 import { cn } from '@/core/cn'
+import { messageOf } from '@/core/messageOf'
 import { buildDialNumber, digitsOf } from '@/core/phoneText'
 import { useAuthStore } from '@/core/session'
 import { formatAsYouTypeNational, stripDialCode, useCompanyCountry } from '@/features/sms/phoneNumberText'
@@ -71,7 +72,7 @@ export function SidebarCallInput({ embedded = false }: SidebarCallInputProps) {
       // What was typed since belongs to the next call.
       setDialText(now => (now === dialText ? '' : now))
     } catch (error) {
-      console.error('[SidebarCallInput] Call failed:', error instanceof Error ? error.message : error)
+      console.error('[SidebarCallInput] Call failed:', messageOf(error))
       toast.error('Failed to initiate call')
     } finally {
       setIsCalling(false)

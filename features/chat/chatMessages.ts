@@ -1,7 +1,8 @@
+import { failureText } from '@/core/failureText'
 import { type ChatPage, chatApi, type NewMessage, type PageQuery } from './chatApi'
 import { type ChatMessage, roomIdOf, toChatMessage } from './chatRecords'
 import { findRoom } from './chatRooms'
-import { type ChatContext, type ChatData, logFailure, myUuid, noMessages, reasonOf } from './chatState'
+import { type ChatContext, type ChatData, logFailure, myUuid, noMessages } from './chatState'
 
 export interface MessageActions {
   fetchMessages(roomId: string, reset?: boolean): Promise<void>
@@ -55,7 +56,7 @@ export function messageActions({ set, get, remember }: ChatContext): MessageActi
       const loaded = await ask()
       if (isCurrent()) set(loaded)
     } catch (error) {
-      if (isCurrent()) set({ messagesError: reasonOf(error, 'Failed to fetch messages') })
+      if (isCurrent()) set({ messagesError: failureText(error, 'Failed to fetch messages') })
     } finally {
       if (isCurrent()) set({ messagesLoading: false })
     }

@@ -1,4 +1,5 @@
 import type { StoreApi } from 'zustand'
+import { failureText } from '@/core/failureText'
 import { iri } from '@/core/jsonLd'
 import { useAuthStore } from '@/core/session'
 import type { MessagePinActions } from './chatMessagePins'
@@ -120,11 +121,7 @@ export const myUuid = () => useAuthStore.getState().user?.uuid
 
 /** The log takes the reason alone: a failed request carries the token. */
 export function logFailure(action: string, error: unknown): void {
-  console.error(`[chat] ${action} failed:`, reasonOf(error))
-}
-
-export function reasonOf(error: unknown, otherwise = 'unknown reason'): string {
-  return (error instanceof Error && error.message) || otherwise
+  console.error(`[chat] ${action} failed:`, failureText(error, 'unknown reason'))
 }
 
 export function emptyReadState(roomId: string): RoomReadState {

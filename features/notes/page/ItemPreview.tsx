@@ -1,8 +1,9 @@
 import { format } from 'date-fns'
 import { MessageSquare, PhoneIncoming, PhoneMissed, PhoneOutgoing, Voicemail } from 'lucide-react'
 import { formatPhoneNumber } from '@/core/phoneText'
-import { formatRelativeTime, getCallerName } from '@/core/text'
+import { formatRelativeTime } from '@/core/text'
 import { useContactsStore } from '@/features/contacts/contactsStore'
+import { peerNameOf } from '@/features/sms/conversationText'
 import type { ConversationItem } from '@/features/sms/historyRecords'
 import { MmsMediaGallery } from '@/features/sms/MmsMediaGallery'
 import { SmsBubble } from '@/features/sms/SmsBubble'
@@ -149,6 +150,5 @@ function usePeer(item: ConversationItem | null | undefined): { name: string; num
   if (!item) return { name: '', number: '' }
   const number = formatPhoneNumber(item.peerNumber)
   const contact = useContactsStore.getState().findContact(item.ownerNumber, item.peerNumber)
-  const contactName = `${contact?.firstName ?? ''} ${contact?.lastName ?? ''}`.trim()
-  return { name: contactName || getCallerName(item) || number, number }
+  return { name: peerNameOf(item, contact), number }
 }
