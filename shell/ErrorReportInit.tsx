@@ -3,6 +3,7 @@ import { loadReporter } from '@/core/captureException'
 import { deployment } from '@/core/config'
 import type { Profile } from '@/core/records'
 import { useAuthStore } from '@/core/session'
+import { undoAll } from '@/core/undoAll'
 import { usePhoneStore } from '@/features/sms/phoneStore'
 
 type Reporter = Awaited<ReturnType<typeof loadReporter>>
@@ -50,15 +51,12 @@ function startReports(reporter: Reporter): () => void {
   }
   nameUser(useAuthStore.getState().user)
   nameCompany(usePhoneStore.getState())
-  const stops = [
+  return undoAll([
     useAuthStore.subscribe((now, before) => now.user !== before.user && nameUser(now.user)),
     usePhoneStore.subscribe(
       (now, before) =>
         (now.selectedCompanyUuid !== before.selectedCompanyUuid || now.companies !== before.companies) &&
         nameCompany(now),
     ),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  ])
 }

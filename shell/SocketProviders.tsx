@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { onReturn } from '@/core/onReturn'
 import { refreshSession, useAuthStore } from '@/core/session'
 import { chatSocket, historySocket, notifierSocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
 import { followHistory } from '@/features/calls/followHistory'
 import { useChatStore } from '@/features/chat/chatStore'
 import { followChat } from '@/features/chat/followChat'
@@ -65,10 +66,7 @@ function NotifierSocketProvider() {
 }
 
 function subscribeAll(...subscriptions: (() => () => void)[]): () => void {
-  const stops = subscriptions.map(subscribe => subscribe())
-  return () => {
-    for (const stop of stops) stop()
-  }
+  return undoAll(subscriptions.map(subscribe => subscribe()))
 }
 
 const RENEWAL_PAUSE = 30_000

@@ -1,5 +1,6 @@
 import { onReturn } from '@/core/onReturn'
 import { historySocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
 import { historyApi } from '@/features/sms/historyApi'
 import type { ConversationItem, SmsStatusUpdate } from '@/features/sms/historyRecords'
 import { useCallsStore } from './callsStore'
@@ -33,13 +34,10 @@ async function catchUp(): Promise<void> {
 
 /** Lets new calls and texts into the histories, which keep what passes their filters. */
 export function followHistory(): () => void {
-  const stops = [
+  return undoAll([
     historySocket.on('newCall', take),
     historySocket.on('newSms', take),
     onReturn(historySocket, () => void catchUp()),
     historySocket.on<SmsStatusUpdate>('smsStatus', update => useSmsStore.getState().applySmsStatus(update)),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  ])
 }

@@ -1,6 +1,7 @@
 import { appBus } from '@/core/appBus'
 import type { Profile } from '@/core/records'
 import { useAuthStore } from '@/core/session'
+import { undoAll } from '@/core/undoAll'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { buildSipServerUrl, useSipTransportStore } from '@/features/softphone/sipTransportStore'
 import { lookupCallerInfo } from './callerLookup'
@@ -17,17 +18,15 @@ appBus.on('auth:logout', () => {
 
 /** Registers the phone of whoever is signed in, over the transport of their choice. Returns its undo. */
 export function keepPhoneRegistered(): () => void {
-  const endings = [
+  const end = undoAll([
     useAuthStore.subscribe(start),
     useActiveCallsStore.subscribe(start),
     useSipTransportStore.subscribe((now, before) => {
       if (now.transport !== before.transport) void restart(now.transport)
     }),
-  ]
+  ])
   start()
-  return () => {
-    for (const end of endings) end()
-  }
+  return end
 }
 
 function start(): void {

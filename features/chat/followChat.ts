@@ -1,4 +1,5 @@
 import { chatSocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
 import { chatApi } from './chatApi'
 import {
   type ChatDepartment,
@@ -64,7 +65,7 @@ function toPin(raw: RawPin): PinnedMessage {
 
 /** Keeps rooms and the open thread in step with the chat service. */
 export function followChat(): () => void {
-  const stops = [
+  return undoAll([
     chatSocket.on<ChatMessage>('message_created', takeMessage),
     chatSocket.on<ChatMessage>('message_updated', message => store().handleMessageUpdated(message)),
     chatSocket.on<{ id: string }>('message_deleted', ({ id }) => store().handleMessageDeleted(id)),
@@ -82,8 +83,5 @@ export function followChat(): () => void {
     chatSocket.on<{ roomId?: string; userUuid?: string }>('typing', ({ roomId, userUuid }) => {
       if (roomId && userUuid && userUuid !== myUuid()) store().setTypingUser(roomIdOf(roomId), userUuid)
     }),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  ])
 }

@@ -1,13 +1,13 @@
 import { notifierSocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
 import { NOTE_EVENTS, type NoteRemoteEvent } from './noteRecords'
 import { useNotesStore } from './notesStore'
 
 /** Shows what colleagues write, change and delete. */
 export function followNotes(): () => void {
-  const stops = NOTE_EVENTS.map(name =>
-    notifierSocket.on<NoteRemoteEvent>(name, event => useNotesStore.getState().applyRemoteEvent(event)),
+  return undoAll(
+    NOTE_EVENTS.map(name =>
+      notifierSocket.on<NoteRemoteEvent>(name, event => useNotesStore.getState().applyRemoteEvent(event)),
+    ),
   )
-  return () => {
-    for (const stop of stops) stop()
-  }
 }

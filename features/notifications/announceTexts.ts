@@ -1,5 +1,6 @@
 import { bridge } from '@/core/bridge'
 import { historySocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
 import { type ConversationItem, conversationIdOf } from '@/features/sms/historyRecords'
 import { mediaPreviewLabel } from '@/features/sms/mmsRules'
 import type { NewNotice, SmsNotice } from './desktopNotices'
@@ -23,8 +24,5 @@ export function announceTexts(): () => void {
     playNotificationSound('sms')
     bridge?.send('incoming-sms', toNotice(item))
   }
-  const stops = [historySocket.on('newSms', announce), historySocket.on('newCall', announce)]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  return undoAll([historySocket.on('newSms', announce), historySocket.on('newCall', announce)])
 }

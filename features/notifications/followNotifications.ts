@@ -1,17 +1,15 @@
 import { notifierSocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
 import type { NotificationEvent } from './notificationRecords'
 import { useNotificationsStore } from './notificationsStore'
 
 export function followNotifications(): () => void {
   const store = useNotificationsStore.getState
-  const stops = [
+  return undoAll([
     notifierSocket.on<NotificationEvent>('notification.created', event => store().addFromEvent(event)),
     notifierSocket.on<NotificationEvent>('notification.updated', event => store().updateFromEvent(event)),
     notifierSocket.on<{ id: NotificationEvent['id'] }>('notification.deleted', ({ id }) =>
       store().removeFromEvent(id),
     ),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  ])
 }

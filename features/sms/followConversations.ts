@@ -1,6 +1,7 @@
 import { onReturn } from '@/core/onReturn'
 import { useAuthStore } from '@/core/session'
 import { historySocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
 import { useConversationsStore } from './conversationsStore'
 import type {
   CallTranscript,
@@ -16,7 +17,7 @@ export function followConversations(): () => void {
     store().addRealtimeItem(item)
     store().updateConversationFromRealtime(item)
   }
-  const stops = [
+  return undoAll([
     historySocket.on('newCall', take),
     historySocket.on('newSms', take),
     historySocket.on<SmsStatusUpdate>('smsStatus', update => store().applySmsStatus(update)),
@@ -49,8 +50,5 @@ export function followConversations(): () => void {
       store().markAllConversationsReadFromRealtime(ownerNumber),
     ),
     onReturn(historySocket, () => void store().catchUp()),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  ])
 }

@@ -68,7 +68,7 @@ export function activeCallMatchesNumber(
   return !ownerNumber || digitsOf(ownerNumber) === '' || sameNumber(call.localNumber, ownerNumber)
 }
 
-export interface NumberPair<Id> {
+interface ConversationNumbers<Id> {
   id: Id
   peerNumber?: string | null
   ownerNumber?: string | null
@@ -76,7 +76,7 @@ export interface NumberPair<Id> {
 
 /** Gives each live call to the first conversation that fits and has none yet. */
 export function buildActiveCallOwnerMap<Id>(
-  conversations: readonly NumberPair<Id>[],
+  conversations: readonly ConversationNumbers<Id>[],
   calls: readonly ActiveCall[],
 ): Map<Id, ActiveCall> {
   const owners = new Map<Id, ActiveCall>()

@@ -1,6 +1,7 @@
 import { isAdministrator } from '@/core/records'
 import { useAuthStore } from '@/core/session'
 import { notifierSocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
 import { notifyTaskAssigned } from './notifyTaskAssigned'
 import { useTaskBadgeStore } from './taskBadgeStore'
 import { useTaskPermissionsStore } from './taskPermissionsStore'
@@ -16,13 +17,9 @@ const countedEvents = [
   'task.deleted',
 ] as const
 
-const all = (stops: (() => void)[]) => () => {
-  for (const stop of stops) stop()
-}
-
 /** The user's own tasks and rights, on every page. */
 export function followMyTasks(): () => void {
-  return all([
+  return undoAll([
     notifierSocket.on<TaskEvent>('task.assigned', task => {
       const uuid = useAuthStore.getState().user?.uuid
       // Boards show the tasks of colleagues too: their members hear of those as well.
@@ -43,5 +40,5 @@ export function followMyTasks(): () => void {
 /** What colleagues do to tasks, for as long as a screen shows some. */
 export function followTasks(): () => void {
   const { applyRemoteEvent } = useTasksStore.getState()
-  return all(TASK_EVENTS.map(name => notifierSocket.on<TaskEvent>(name, applyRemoteEvent)))
+  return undoAll(TASK_EVENTS.map(name => notifierSocket.on<TaskEvent>(name, applyRemoteEvent)))
 }

@@ -1,12 +1,13 @@
 import { type UserPresence, usePresenceStore } from '@/core/presence'
 import { refreshSession } from '@/core/session'
 import { notifierSocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
 import { useActiveCallsMonitorStore } from './activeCallsMonitorStore'
 
 /** Who is there, which calls run, and which numbers the user has. */
 export function followTeam(): () => void {
   const presence = usePresenceStore.getState
-  const stops = [
+  return undoAll([
     notifierSocket.on<UserPresence[]>('presence:snapshot', list => presence().setSnapshot(list)),
     notifierSocket.on<UserPresence>('user:status', status => presence().setUserStatus(status)),
     notifierSocket.on('active-calls:snapshot', list =>
@@ -18,8 +19,5 @@ export function followTeam(): () => void {
         if (addedNumbers?.length || removedNumbers?.length) void refreshSession()
       },
     ),
-  ]
-  return () => {
-    for (const stop of stops) stop()
-  }
+  ])
 }

@@ -2,6 +2,7 @@ import { useEffect } from 'react'
 import { bridge } from '@/core/bridge'
 import { onReturn } from '@/core/onReturn'
 import { chatSocket, historySocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
 import { useChatStore } from '@/features/chat/chatStore'
 import { useConversationsStore } from '@/features/sms/conversationsStore'
 
@@ -18,13 +19,10 @@ export function UnreadBadgeSync() {
   useEffect(() => () => bridge?.setUnreadBadge(0, null), [])
 
   useEffect(() => {
-    const stops = [
+    return undoAll([
       onReturn(historySocket, () => void useConversationsStore.getState().fetchTotalUnreadCount()),
       onReturn(chatSocket, () => void useChatStore.getState().fetchTotalUnreadCount()),
-    ]
-    return () => {
-      for (const stop of stops) stop()
-    }
+    ])
   }, [])
   return null
 }
