@@ -21,12 +21,5 @@ export function openTask(taskId: string): void {
     window.dispatchEvent(new CustomEvent(OPEN_TASK_EVENT, { detail: { taskId } }))
     return
   }
-  showTask(taskId)
-}
-
-/** Shows a task over what is on screen. */
-export function showTask(taskId: string): void {
-  const { byId, refreshTask, selectTask } = useTasksStore.getState()
-  if (!byId[taskId]) void refreshTask(taskId)
-  selectTask(taskId)
+  useTasksStore.getState().selectTask(taskId)
 }

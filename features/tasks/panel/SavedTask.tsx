@@ -7,7 +7,6 @@ import { Button } from '@/ui/Button'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
 import { IconButton } from '@/ui/IconButton'
 import { Separator } from '@/ui/Separator'
-import { showTask } from '../taskLinks'
 import { useTaskPermission } from '../taskPermissionsStore'
 import type { Task } from '../taskRecords'
 import { useTasksStore } from '../tasksStore'
@@ -67,7 +66,7 @@ function ParentButton({ id }: { id: string }) {
       type="button"
       variant="ghost"
       size="sm"
-      onClick={() => showTask(id)}
+      onClick={() => useTasksStore.getState().selectTask(id)}
       className="-ml-2.5 max-w-full font-normal"
     >
       <ArrowLeft />

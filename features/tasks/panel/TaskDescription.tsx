@@ -3,7 +3,7 @@ import { lazy, Suspense } from 'react'
 const TaskRichEditor = lazy(() => import('../editor/TaskRichEditor'))
 
 interface TaskDescriptionProps {
-  /** HTML to begin with. */
+  /** HTML. */
   content: string
   onChange(html: string): void
 }

@@ -102,3 +102,22 @@ it('does not write over what a colleague wrote meanwhile', async () => {
   await expect.element(description).toHaveTextContent('Mine')
   expect(patches()).toEqual([])
 })
+
+it('shows what a colleague wrote since the task was last on screen, and keeps it', async () => {
+  const news = { description: '<p>Theirs</p>', updatedAt: '2026-01-01T00:00:05Z' }
+  let answer = task()
+  const { patches } = await open({ 'GET /api/tasks/t1': () => answer, 'PATCH /api/tasks/t1': task(news) })
+  useTasksStore.getState().selectTask(null)
+  await expect.element(description).not.toBeInTheDocument()
+  answer = task(news)
+  useTasksStore.getState().selectTask('t1')
+  await expect.element(description).toHaveTextContent('Theirs')
+  colleagueWrites({ description: '<p>Theirs again</p>' })
+  await expect.element(description).toHaveTextContent('Theirs again')
+
+  await description.click()
+  await userEvent.keyboard('{Control>}{End}{/Control} and mine')
+  await expect
+    .poll(() => patches().map(({ body }) => body))
+    .toEqual([{ description: '<p>Theirs again and mine</p>' }])
+})

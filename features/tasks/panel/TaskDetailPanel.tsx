@@ -1,5 +1,8 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
+import { notifierSocket } from '@/core/sockets'
+import { undoAll } from '@/core/undoAll'
+import { followTasks } from '../followTasks'
 import { useTaskDraftStore } from '../taskDraft'
 import { openTask } from '../taskLinks'
 import { useTasksStore } from '../tasksStore'
@@ -8,15 +11,20 @@ const TaskSheet = lazy(() => import('./TaskSheet'))
 
 /** The open task, or the new one that is not saved yet, over whatever screen is shown. */
 export function TaskDetailPanel() {
-  const isTaskOpen = useTasksStore(s => s.selectedTaskId !== null)
+  const taskId = useTasksStore(s => s.selectedTaskId)
   const isDraftOpen = useTaskDraftStore(s => s.draft !== null)
   const [isWide, setWide] = useState(false)
   useTaskInAddress()
   useEffect(() => {
-    if (isTaskOpen) useTaskDraftStore.getState().discard()
-  }, [isTaskOpen])
+    if (!taskId) return
+    useTaskDraftStore.getState().discard()
+    // What is known of it may be old: nobody tells of tasks that are not on screen.
+    const refresh = () => void useTasksStore.getState().refreshTask(taskId)
+    refresh()
+    return undoAll([followTasks(), notifierSocket.onConnect(refresh)])
+  }, [taskId])
   return (
-    (isTaskOpen || isDraftOpen) && (
+    (taskId || isDraftOpen) && (
       <Suspense>
         <TaskSheet isWide={isWide} onWidthChange={setWide} />
       </Suspense>

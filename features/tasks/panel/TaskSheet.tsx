@@ -5,7 +5,6 @@ import { keepOpenForEditors } from '@/features/contacts/useInlineEditor'
 import { useUsersStore } from '@/features/team/usersStore'
 import { IconButton } from '@/ui/IconButton'
 import { Sheet, SheetContent, SheetDescription, SheetTitle } from '@/ui/Sheet'
-import { followTasks } from '../followTasks'
 import { useTaskDraftStore } from '../taskDraft'
 import { useTaskPermissionsStore } from '../taskPermissionsStore'
 import { useTasksStore } from '../tasksStore'
@@ -30,7 +29,6 @@ export default function TaskSheet({ isWide, onWidthChange }: TaskSheetProps) {
     if (!boards.loaded) void boards.fetchAll()
     const { myPermissions, fetchMyPermissions } = useTaskPermissionsStore.getState()
     if (!myPermissions) void fetchMyPermissions()
-    return followTasks()
   }, [])
 
   function close() {

@@ -21,11 +21,23 @@ export function useDescriptionSave(id: string, run: (save: Save) => Promise<bool
   const pending = useRef<Edit | null>(null)
   const timer = useRef<ReturnType<typeof setTimeout>>(undefined)
   const stored = () => useTasksStore.getState().byId[id]?.description ?? ''
-  const [content] = useState(() => refused.get(id)?.html ?? stored())
+  const [content, setContent] = useState(() => refused.get(id)?.html ?? stored())
+  /** The stored description that the text in the editor was made from. */
+  const origin = useRef(stored())
+  /** The newest text that the service has not. */
+  const own = useRef<Edit | null>(null)
+
+  /** Shows what colleagues write, unless it would take the user's own words away. */
+  function follow() {
+    if (own.current) return
+    origin.current = stored()
+    setContent(origin.current)
+  }
 
   function wait(edit: Edit) {
     refused.delete(id)
     clearTimeout(timer.current)
+    own.current = edit
     pending.current = edit
     timer.current = setTimeout(flush, PAUSE)
   }
@@ -35,17 +47,27 @@ export function useDescriptionSave(id: string, run: (save: Save) => Promise<bool
     const edit = pending.current
     pending.current = null
     const isThere = id in useTasksStore.getState().byId
-    if (!edit || !isThere || edit.html === stored()) return
-    if (edit.baseline !== stored()) {
+    if (!edit || !isThere) return
+    const { html, baseline } = edit
+    if (html === stored()) {
+      own.current = null
+      return follow()
+    }
+    if (baseline !== stored()) {
+      origin.current = stored()
       toast.warning("Description was updated elsewhere — your edit wasn't saved.")
       return
     }
-    const { html } = edit
+    origin.current = html
     const isSaved = await run(() => useTasksStore.getState().editTask(id, { description: html || null }))
-    // What the service made of this text, or has kept in its place, is no change of a colleague's.
+    // What the service made of this text is no change of a colleague's.
+    origin.current = isSaved ? stored() : baseline
     const next = pending.current as Edit | null
-    if (next?.baseline === html) next.baseline = stored()
-    else if (!isSaved) refused.set(id, edit)
+    if (next?.baseline === html) next.baseline = origin.current
+    if (own.current !== edit) return
+    if (!isSaved) return void refused.set(id, edit)
+    own.current = null
+    follow()
   }
 
   const begin = useEffectEvent(() => {
@@ -58,9 +80,14 @@ export function useDescriptionSave(id: string, run: (save: Save) => Promise<bool
     return () => end()
   }, [])
 
+  const description = useTasksStore(s => s.byId[id]?.description)
+  const followStored = useEffectEvent(follow)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: it is read anew when it has changed
+  useEffect(() => followStored(), [description])
+
   return {
-    /** What the editor starts with. */
+    /** What the editor shows, but for what is being typed. */
     content,
-    change: (html: string) => wait({ html, baseline: pending.current?.baseline ?? stored() }),
+    change: (html: string) => wait({ html, baseline: pending.current?.baseline ?? origin.current }),
   }
 }
