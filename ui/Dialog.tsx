@@ -1,9 +1,10 @@
 import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
-import { type ComponentProps, useRef } from 'react'
+import type { ComponentProps } from 'react'
 import { cn } from '@/core/cn'
 import { IconButton } from './IconButton'
 import { keepOpenForToasts } from './Toaster'
+import { useOpener } from './useOpener'
 
 export const Dialog = Primitive.Root
 export const DialogClose = Primitive.Close
@@ -19,12 +20,10 @@ export function DialogContent({
   showCloseButton = true,
   overlayClassName,
   onInteractOutside,
-  onOpenAutoFocus,
-  onCloseAutoFocus,
   children,
   ...props
 }: DialogContentProps) {
-  const opener = useRef<HTMLElement>(null)
+  const focus = useOpener(props)
   return (
     <Primitive.Portal>
       <Primitive.Overlay
@@ -46,18 +45,8 @@ export function DialogContent({
           keepOpenForToasts(event)
           onInteractOutside?.(event)
         }}
-        onOpenAutoFocus={event => {
-          opener.current = focusedOpener()
-          onOpenAutoFocus?.(event)
-        }}
-        onCloseAutoFocus={event => {
-          onCloseAutoFocus?.(event)
-          // What the dialog led to may have taken the focus already.
-          if (event.defaultPrevented || document.activeElement !== document.body) return
-          event.preventDefault()
-          opener.current?.focus({ preventScroll: true })
-        }}
         {...props}
+        {...focus}
       >
         {children}
         {showCloseButton && (
@@ -70,14 +59,6 @@ export function DialogContent({
       </Primitive.Content>
     </Primitive.Portal>
   )
-}
-
-/** Where the user is to come back to. The entry of a menu is gone by then: its button stands for it. */
-function focusedOpener(): HTMLElement | null {
-  const focused = document.activeElement
-  const button = focused?.closest('[role=menu]')?.getAttribute('aria-labelledby')
-  const opener = button ? document.getElementById(button) : focused
-  return opener instanceof HTMLElement ? opener : null
 }
 
 export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {

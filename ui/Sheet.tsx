@@ -3,6 +3,7 @@ import { Dialog as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '@/core/cn'
 import { keepOpenForToasts } from './Toaster'
+import { useOpener } from './useOpener'
 
 export const Sheet = Primitive.Root
 
@@ -27,6 +28,7 @@ export function SheetContent({
   children,
   ...props
 }: SheetContentProps) {
+  const focus = useOpener(props)
   return (
     <Primitive.Portal>
       <Primitive.Overlay
@@ -45,6 +47,7 @@ export function SheetContent({
           onInteractOutside?.(event)
         }}
         {...props}
+        {...focus}
       >
         {children}
         <Primitive.Close className="absolute top-4 right-4 z-10 rounded-xs opacity-70 outline-none transition-opacity hover:opacity-100 focus-visible:opacity-100 focus-visible:ring-2 focus-visible:ring-ring">

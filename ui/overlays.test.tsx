@@ -9,6 +9,7 @@ import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigge
 import { type Point, PointerMenu } from './PointerMenu'
 import { Popover, PopoverContent, PopoverTrigger } from './Popover'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from './Select'
+import { Sheet, SheetContent, SheetTitle } from './Sheet'
 import { Toaster } from './Toaster'
 
 const dialog = page.getByRole('dialog', { name: 'New folder' })
@@ -50,7 +51,19 @@ it.each([
   await expect.element(dialog.getByRole('button')).not.toBeInTheDocument()
 })
 
-function Folders() {
+const FolderSheet = () => {
+  const [open, setOpen] = useState(true)
+  return (
+    <Sheet open={open} onOpenChange={setOpen}>
+      <SheetContent>
+        <SheetTitle>New folder</SheetTitle>
+        <input aria-label="Name" />
+      </SheetContent>
+    </Sheet>
+  )
+}
+
+function Folders({ Overlay }: { Overlay: React.ComponentType }) {
   const [open, setOpen] = useState(false)
   return (
     <>
@@ -60,13 +73,16 @@ function Folders() {
           <DropdownMenuItem onSelect={() => setOpen(true)}>New</DropdownMenuItem>
         </DropdownMenuContent>
       </DropdownMenu>
-      {open && <FolderDialog />}
+      {open && <Overlay />}
     </>
   )
 }
 
-it('gives the focus back to the button whose menu opened a dialog', async () => {
-  await render(<Folders />)
+it.each([
+  ['dialog', FolderDialog],
+  ['sheet', FolderSheet],
+])('gives the focus back to the button whose menu opened a %s', async (_, Overlay) => {
+  await render(<Folders Overlay={Overlay} />)
   const button = page.getByRole('button', { name: 'Actions' })
   await button.click()
   await page.getByRole('menuitem', { name: 'New' }).click()
