@@ -49,10 +49,17 @@ export function EventDateTimeField({ value, onChange, allDay, ariaLabel }: Event
             {date ? format(date, 'EEE, MMM d') : 'Pick a day'}
           </Button>
         </PopoverTrigger>
-        <PopoverContent align="start" className="w-auto overflow-hidden p-0">
+        <PopoverContent
+          align="start"
+          className="w-auto overflow-hidden p-0"
+          onOpenAutoFocus={event => {
+            event.preventDefault()
+            const month = event.currentTarget as HTMLElement
+            month.querySelector<HTMLElement>('[role=grid] [tabindex="0"]')?.focus()
+          }}
+        >
           <Calendar
             mode="single"
-            autoFocus
             weekStartsOn={WEEK_STARTS_ON}
             defaultMonth={date}
             selected={date}

@@ -132,6 +132,19 @@ it('says that calendars did not load, and keeps what is typed when they do later
   await expect.element(button('Own')).toBeVisible()
 })
 
+it('takes another day by keyboard', async () => {
+  serve()
+  await open()
+  const day = times('Start').getByRole('button').first()
+  const before = day.element().textContent
+  ;(day.element() as HTMLElement).focus()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByRole('gridcell', { selected: true }).getByRole('button')).toHaveFocus()
+  await userEvent.keyboard('{ArrowDown}{Enter}')
+  await expect.element(day).toHaveFocus()
+  expect(day.element().textContent).not.toBe(before)
+})
+
 it('keeps the length of the event when it begins at another time, and drops the times of a whole day', async () => {
   const wire = serve()
   await open()
