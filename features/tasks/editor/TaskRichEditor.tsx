@@ -72,7 +72,8 @@ export default function TaskRichEditor(props: TaskRichEditorProps) {
     [placeholder],
   )
   useEffect(() => {
-    if (!editor || content === htmlOf(editor)) return
+    // One whose page took its time to show is gone already, and another takes its place.
+    if (!editor || editor.isDestroyed || content === htmlOf(editor)) return
     const { from, to } = editor.state.selection
     editor
       .chain()
