@@ -6,6 +6,9 @@ import { type Point, usePointerPlace } from './usePointerPlace'
 
 export type { Point }
 
+/** Pixels that a hand moves the pointer during a mere click. */
+const STILL = 5
+
 interface PointerMenuProps {
   /** Where the user right-clicked, in the window; null while the menu is closed. */
   point: Point | null
@@ -48,7 +51,14 @@ function MenuAt({ point, corner, onClose, className, children }: PointerMenuProp
         </DropdownMenuTrigger>,
         document.body,
       )}
-      <DropdownMenuContent {...place} className={cn('max-h-[calc(100dvh-16px)]', className)}>
+      <DropdownMenuContent
+        {...place}
+        className={cn('max-h-[calc(100dvh-16px)]', className)}
+        // Near the window's corner the menu lies under the pointer: letting the button go there chooses nothing.
+        onPointerUpCapture={event => {
+          if (Math.hypot(event.clientX - corner.x, event.clientY - corner.y) < STILL) event.stopPropagation()
+        }}
+      >
         {children}
       </DropdownMenuContent>
     </DropdownMenu>

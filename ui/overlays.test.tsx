@@ -176,12 +176,13 @@ it('finds entries by any of their words, and says when there is none', async () 
   await expect.element(page.getByText('No one found.')).toBeVisible()
 })
 
-function RowWithMenu() {
+function RowWithMenu({ style, onCall }: { style?: React.CSSProperties; onCall?(): void }) {
   const [point, setPoint] = useState<Point | null>(null)
   return (
     <>
       <button
         type="button"
+        style={style}
         onContextMenu={event => {
           event.preventDefault()
           setPoint({ x: event.clientX, y: event.clientY })
@@ -190,7 +191,7 @@ function RowWithMenu() {
         Row
       </button>
       <PointerMenu point={point} onClose={() => setPoint(null)}>
-        <DropdownMenuItem>Call</DropdownMenuItem>
+        <DropdownMenuItem onSelect={onCall}>Call</DropdownMenuItem>
       </PointerMenu>
     </>
   )
@@ -222,4 +223,15 @@ it('keeps a menu at the pointer inside the window', async () => {
     return [window.innerWidth - menu.right, window.innerHeight - menu.bottom].map(Math.round)
   }
   await expect.poll(room).toEqual([8, 8])
+})
+
+it('chooses nothing by the press that opened a menu under the pointer', async () => {
+  const call = vi.fn()
+  await render(<RowWithMenu style={{ position: 'fixed', bottom: 15, right: 15 }} onCall={call} />)
+  await userEvent.click(page.getByRole('button', { name: 'Row' }), { button: 'right', delay: 200 })
+  const entry = page.getByRole('menuitem', { name: 'Call' })
+  await expect.element(entry).toBeVisible()
+  expect(call).not.toHaveBeenCalled()
+  await entry.click()
+  expect(call).toHaveBeenCalledOnce()
 })
