@@ -23,7 +23,9 @@ export function Toaster() {
             'no-drag pointer-events-auto flex w-(--width) items-center gap-2.5 rounded-xl bg-popover px-3.5 py-2.5 font-sans text-ui text-foreground shadow-pop ring-1 ring-border outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50',
           icon: 'flex shrink-0',
           content: 'min-w-0 flex-1 wrap-anywhere',
-          description: 'text-xs text-muted-foreground',
+          // Names and reasons come from outside, however long: they must not cover the window.
+          title: 'line-clamp-6',
+          description: 'line-clamp-6 text-xs text-muted-foreground',
           actionButton:
             'shrink-0 rounded font-medium text-link outline-none hover:underline focus-visible:ring-[3px] focus-visible:ring-ring/50',
           cancelButton:
