@@ -209,6 +209,21 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
     expect(await phone.calls()).toEqual([])
   })
 
+  it('says why a call was not taken, but not when the user gave it up', async ({ expect }) => {
+    await using side = await open(370)
+    const { phone, colleague } = side
+    const given = await phone.do('makeCall', colleague.extension, '370')
+    await colleague.next()
+    await phone.do('hangupCall', given!)
+    await expect.poll(() => phone.calls(), patient).toEqual([])
+
+    await phone.do('makeCall', '379', '370')
+    await expect
+      .poll(() => phone.toasts(), patient)
+      .toEqual(['Failed to initiate call: Temporarily Unavailable'])
+    expect(await phone.calls()).toEqual([])
+  })
+
   it('takes back an INVITE that has not left yet when the user hangs up', async ({ expect }) => {
     await using side = await open(290)
     const { phone, colleague } = side

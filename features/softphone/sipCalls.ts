@@ -113,6 +113,9 @@ export class SipCalls {
             const isRinging = message.statusCode === 180 || message.statusCode === 183
             if (isRinging && call.record.state === 'connecting') this.update(call, { state: 'ringing' })
           },
+          onReject: ({ message }) => {
+            if (!call.isGivenUp) this.agent.callbacks.onCallRefused?.(message.reasonPhrase)
+          },
         },
       })
     } catch (error) {

@@ -144,6 +144,10 @@ export class PhonePage {
     return this.page.evaluate(callId => window.phone.hears(callId), callId)
   }
 
+  toasts(): Promise<string[]> {
+    return this.page.evaluate(() => window.phone.toasts())
+  }
+
   rings(): Promise<boolean> {
     return this.page.evaluate(() => window.phone.rings())
   }

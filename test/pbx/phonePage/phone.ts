@@ -1,4 +1,5 @@
 import * as Sentry from '@sentry/browser'
+import { toast } from 'sonner'
 import { appBus } from '@/core/appBus'
 import { useNotificationSoundStore } from '@/features/notifications/notificationSounds'
 import { usePhoneStore } from '@/features/sms/phoneStore'
@@ -48,6 +49,10 @@ HTMLMediaElement.prototype.pause = function () {
 
 /** Whether the sound of an incoming call is on. */
 export const rings = () => files.size > 0
+
+/** What the user was told, as "title: description". */
+export const toasts = () =>
+  toast.getToasts().map(told => ('title' in told ? `${told.title}: ${told.description}` : ''))
 
 /** Registers as the signed-in user's phone does. */
 export function connect(domain: string, extension: string, transport: SipTransport): Promise<boolean> {
