@@ -272,6 +272,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
 
     async refreshTask(id) {
       const mine = session
+      set({ error: null })
       try {
         const task = await tasksClient.fetchTask(id, true)
         if (mine === session) lists.receive(shown => withRecords(shown, [task]))

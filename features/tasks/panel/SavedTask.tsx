@@ -1,5 +1,6 @@
-import { ArrowLeft, Ellipsis, LoaderCircle, Trash2 } from 'lucide-react'
+import { ArrowLeft, CircleAlert, Ellipsis, LoaderCircle, Trash2 } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
+import { useShallow } from 'zustand/react/shallow'
 import { ownEscape } from '@/features/contacts/useInlineEditor'
 import { NotesPanel } from '@/features/notes/NotesPanel'
 import { useUsersStore } from '@/features/team/usersStore'
@@ -47,15 +48,35 @@ export function SavedTask({ id, widthButton }: { id: string; widthButton: ReactN
           </DropdownMenu>
         )}
       </PanelHeader>
-      {task ? (
-        <TaskBody task={task} run={run} />
-      ) : (
-        <div role="status" aria-label="Loading" className="m-auto animate-late">
-          <LoaderCircle className="size-6 animate-spin text-muted-foreground" />
-        </div>
-      )}
+      {task ? <TaskBody task={task} run={run} /> : <MissingTask id={id} />}
       {task && isDeleting && <DeleteTaskDialog task={task} onClose={() => setDeleting(false)} />}
     </>
+  )
+}
+
+/** On its way, or deleted meanwhile. */
+function MissingTask({ id }: { id: string }) {
+  const { error, refreshTask } = useTasksStore(
+    useShallow(({ error, refreshTask }) => ({ error, refreshTask })),
+  )
+  if (!error) {
+    return (
+      <div role="status" aria-label="Loading" className="m-auto animate-late">
+        <LoaderCircle className="size-6 animate-spin text-muted-foreground" />
+      </div>
+    )
+  }
+  return (
+    <div
+      role="alert"
+      className="m-auto flex flex-col items-center gap-2 p-6 text-center text-muted-foreground"
+    >
+      <CircleAlert className="size-5 text-destructive" />
+      {error}
+      <Button variant="outline" size="sm" onClick={() => void refreshTask(id)}>
+        Try again
+      </Button>
+    </div>
   )
 }
 

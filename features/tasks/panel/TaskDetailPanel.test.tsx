@@ -121,3 +121,18 @@ it('shows what a colleague wrote since the task was last on screen, and keeps it
     .poll(() => patches().map(({ body }) => body))
     .toEqual([{ description: '<p>Theirs again and mine</p>' }])
 })
+
+it('says why a task cannot be opened, and asks again', async () => {
+  const wire = fakeWire({ 'GET /api/tasks/t1': refuse(404, { message: 'Task not found' }) })
+  replaceTransport(wire.adapter)
+  await render(
+    <MemoryRouter>
+      <TaskDetailPanel />
+    </MemoryRouter>,
+  )
+  useTasksStore.getState().selectTask('t1')
+  await expect.element(page.getByRole('alert')).toBeVisible()
+  replaceTransport(fakeWire({ 'GET /api/tasks/t1': task() }).adapter)
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(title).toHaveValue('Call back')
+})
