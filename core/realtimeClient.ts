@@ -43,7 +43,7 @@ export function realtimeClient(settings: Settings) {
     if (config.mockData) return
     if (socket && keepsConnection) {
       token = newToken
-      if (!socket.connected) connectNow()
+      connectNow()
       return
     }
     if (socket && token === newToken) return
@@ -106,7 +106,8 @@ export function realtimeClient(settings: Settings) {
 
   function connectNow(): void {
     forgetRetry()
-    if (socket && !socket.connected) socket.connect()
+    // To connect while a handshake is under way would open a second connection beside the first.
+    if (!socket?.active) socket?.connect()
   }
 
   function forgetRetry(): void {

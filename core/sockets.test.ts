@@ -91,6 +91,24 @@ it('keeps the chat connection for a new token and sends it at the next handshake
   expect(states).toEqual([false, true, false, true])
 })
 
+it('asks for one connection only when the token changes during its handshake', async () => {
+  const entry = Promise.withResolvers<void>()
+  server.use((_, next) => void entry.promise.then(() => next()))
+  const heard = vi.fn()
+  server.on('connection', socket => socket.on('after', heard))
+  const chat = client('chat')
+  chat.connect('one')
+  await eventually(() => expect(handshakes).toEqual(['one']))
+  chat.connect('two')
+  entry.resolve()
+  await connected(chat)
+  // Comes behind whatever the client has sent before.
+  chat.getSocket()?.emit('after')
+  await eventually(() => expect(heard).toHaveBeenCalled())
+  expect(handshakes).toEqual(['one'])
+  expect(connections()).toHaveLength(1)
+})
+
 it('comes back after the service closed the connection, but not after disconnect()', async () => {
   const staying = client('notifier')
   const leaving = client('history')
