@@ -35,6 +35,8 @@ async function start(answers: Record<string, unknown> = {}) {
 const written = async () => (await import('./credentials')).credentials.read('marnu-auth')
 
 beforeEach(async () => {
+  // What the last test's page still writes would land in this one.
+  await written()
   localStorage.clear()
   await (await import('idb-keyval')).clear()
 })

@@ -9,18 +9,24 @@ it('follows the three sockets through a new token, a lost connection and another
   const { history, chat, notifier } = service.sockets
   const [user, colleague] = [service.directory.member(1), service.directory.member(2)]
   const tokens = () => [history, chat, notifier].map(socket => socket.connections.map(({ token }) => token))
+  /** The profile is read with each new token: first at the sign-in, then after every renewal. */
+  const newToken = async (number: number) =>
+    (await service.traffic.arrival('GET /api/users/profile', number)).token
 
   const page = await openInbox(program, user)
-  await expect.poll(() => tokens().flat()).toHaveLength(3)
-  expect(new Set(tokens().flat()).size).toBe(1)
+  const renewed = await newToken(2)
+  await expect.poll(tokens).toEqual([[renewed], [expect.any(String)], [renewed]])
 
   // A changed number brings a new token: two sockets fix theirs when they open, the chat's stays up.
   const openedBefore = [history.opened, chat.opened, notifier.opened]
   notifier.send('numbers:updated', { addedNumbers: [{}], removedNumbers: [] }, [user.uuid])
-  await expect
-    .poll(() => [history.opened, chat.opened, notifier.opened])
-    .toEqual([openedBefore[0]! + 1, openedBefore[1], openedBefore[2]! + 1])
-  await expect.poll(() => tokens().flat()).toHaveLength(3)
+  const changed = await newToken(3)
+  await expect.poll(tokens).toEqual([[changed], [expect.any(String)], [changed]])
+  expect([history.opened, chat.opened, notifier.opened]).toEqual([
+    openedBefore[0]! + 1,
+    openedBefore[1],
+    openedBefore[2]! + 1,
+  ])
 
   const unreadTotals = () => service.traffic.to('GET /api/unread-count').length
   const totalsBefore = unreadTotals()
