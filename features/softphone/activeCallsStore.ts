@@ -155,9 +155,13 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
             get()._removeCall(id)
             if (get().focusedCallId === id) set({ focusedCallId: null })
           },
-          onCallRefused: reason => toast.error('Failed to initiate call', { description: reason }),
+          onFailure: (failure, reason) => toast.error(failure, { description: reason }),
           onRegistrationChange: showRegistration,
-          onRegistrationRefused: () => fail('Failed to connect to SIP server'),
+          onRegistrationRefused() {
+            fail('Failed to connect to SIP server')
+            // It is not tried again, so the user has to know.
+            toast.error('Failed to connect to SIP server')
+          },
         })
         const started = await sipService.connect(credentials)
         if (!started) fail('Failed to connect to SIP server')

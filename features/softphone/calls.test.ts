@@ -141,6 +141,7 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
     await phone.do('toggleHold', id)
     await expect.poll(() => stateOf(phone), patient).toBe('active')
     expect((await phone.calls())[0]).toMatchObject({ isOnHold: false })
+    expect(await phone.toasts()).toEqual([expect.stringContaining('Failed to hold the call')])
     const { received } = call.sound
     await expect.poll(() => call.sound.received, patient).toBeGreaterThan(received + 20)
     await expect.poll(() => call.sound.isHearing, patient).toBe(true)

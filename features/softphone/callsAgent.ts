@@ -21,8 +21,8 @@ export interface CallCallbacks {
   onCallStateChange?(call: ActiveCall): void
   /** Once for each call, with the state "ended". */
   onCallEnded?(call: ActiveCall): void
-  /** The other side or the PBX did not take an outgoing call; the reason is in its own words. */
-  onCallRefused?(reason?: string): void
+  /** What the user asked for was refused or failed; a reason of the PBX is in its own words. */
+  onFailure?(failure: string, reason?: string): void
   lookupCallerInfo?: LookupCallerInfo
 }
 

@@ -114,7 +114,7 @@ export class SipCalls {
             if (isRinging && call.record.state === 'connecting') this.update(call, { state: 'ringing' })
           },
           onReject: ({ message }) => {
-            if (!call.isGivenUp) this.agent.callbacks.onCallRefused?.(message.reasonPhrase)
+            if (!call.isGivenUp) this.tell('Failed to initiate call', message.reasonPhrase)
           },
         },
       })
@@ -144,6 +144,10 @@ export class SipCalls {
     this.hidden.hide(call.id, leg, reason)
   }
 
+  private tell(failure: string, reason?: string): void {
+    this.agent.callbacks.onFailure?.(failure, reason)
+  }
+
   async answer(id: string): Promise<boolean> {
     const call = this.live.get(id)
     if (!call || !(call.session instanceof Invitation) || call.record.state !== 'incoming') return false
@@ -154,6 +158,7 @@ export class SipCalls {
     } catch (error) {
       if (call.isGivenUp) return false
       reportFailure('answer', 'Answer error', error)
+      this.tell('Failed to answer the call')
       describeOffer(session.body)
       return false
     }
@@ -221,6 +226,7 @@ export class SipCalls {
     if (isWaitingForAnswer(call)) return false
 
     const hold = !call.record.isOnHold
+    const holdFailure = hold ? 'Failed to hold the call' : 'Failed to resume the call'
     call.isHolding = true
     try {
       await call.confirmed.promise
@@ -229,12 +235,14 @@ export class SipCalls {
       await offerHold(call.session, hold, () => {
         isRefused = true
         this.showHold(call, !hold)
+        this.tell(holdFailure)
       })
       if (!isRefused) this.showHold(call, hold)
       return !isRefused
     } catch (error) {
       if (call.ended.signal.aborted) return false
       reportFailure('hold', 'Hold toggle error', error)
+      this.tell(holdFailure)
       answerOffersWith(call.session, !hold)
       if (isDead(connectionOf(call.session))) this.end(call)
       return false
@@ -263,11 +271,16 @@ export class SipCalls {
     const uri = this.uriOf(target)
     if (!call || !uri || call.session.state !== SessionState.Established) return false
     try {
-      await call.session.refer(uri)
+      await call.session.refer(uri, {
+        requestDelegate: {
+          onReject: ({ message }) => this.tell('Failed to transfer the call', message.reasonPhrase),
+        },
+      })
       console.log(`[SipService] Transfer to ${target} initiated`)
       return true
     } catch (error) {
       reportFailure('transfer', 'Transfer error', error)
+      this.tell('Failed to transfer the call')
       return false
     }
   }

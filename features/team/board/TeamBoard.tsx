@@ -5,6 +5,7 @@ import { usePresenceStore } from '@/core/presence'
 import type { User } from '@/core/records'
 import { useAuthStore } from '@/core/session'
 import { useChatStore } from '@/features/chat/chatStore'
+import { placeCall } from '@/features/sms/placeCall'
 import {
   resolveOutboundFrom,
   useActiveCallsStore,
@@ -120,7 +121,7 @@ function useTeam() {
 function callAgent({ sipExtension }: User): void {
   if (!sipExtension) return
   const from = resolveOutboundFrom(sipExtension) ?? useAuthStore.getState().user?.sipExtension
-  if (from) void useActiveCallsStore.getState().makeCall(sipExtension, from)
+  if (from) void placeCall(sipExtension, from)
 }
 
 function useMessageAgent() {
