@@ -68,7 +68,12 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
       event.preventDefault()
       pick(chosen)
     } else {
-      props.onKeyDown?.(event, suggestions)
+      // What an earlier text found must not be taken for what is typed now.
+      const typed = value.trim().toLowerCase()
+      const fitting = suggestions.filter(({ name, email }) =>
+        `${name} ${email}`.toLowerCase().includes(typed),
+      )
+      props.onKeyDown?.(event, searching ? fitting : suggestions)
     }
   }
 

@@ -19,7 +19,7 @@ interface ContactInlineFieldProps {
 export function ContactInlineField(props: ContactInlineFieldProps) {
   const { label, value, placeholder, type = 'text', onSave } = props
   const { isEditing, isSaving, ...field } = useInlineEditor()
-  const [text, setText, restore] = useWorkingCopy(value, isEditing)
+  const [text, setText] = useWorkingCopy(value, isEditing)
   const isBusy = isSaving || props.isSaving
 
   if (!isEditing) {
@@ -55,7 +55,6 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
         onKeyDown={event => {
           if (takeEnter(event)) commit()
           else if (event.key === 'Escape') {
-            restore()
             field.close()
           }
         }}

@@ -29,7 +29,9 @@ export function GlobalContactView() {
     <Dialog open={isOpen} onOpenChange={close}>
       <DialogContent
         showCloseButton={false}
-        onEscapeKeyDown={keepOpenForEditors}
+        // A new contact is not saved yet: only its own buttons close it.
+        onInteractOutside={event => isNew && event.preventDefault()}
+        onEscapeKeyDown={event => (isNew ? event.preventDefault() : keepOpenForEditors(event))}
         onOpenAutoFocus={event => {
           // One opens a contact to read it: no control is chosen beforehand.
           event.preventDefault()

@@ -44,16 +44,11 @@ export function useInlineEditor() {
   }
 }
 
-/**
- * What is typed into an editor. It starts anew when the saved value has changed, but never under
- * the hands of who is typing.
- */
+/** What is typed into an editor. It starts anew at every opening, never under the hands of who is typing. */
 export function useWorkingCopy<T>(saved: T, isEditing: boolean) {
-  const key = JSON.stringify(saved)
-  const [copy, setCopy] = useState({ key, value: saved })
-  if (copy.key !== key && !isEditing) setCopy({ key, value: saved })
-  const set = (value: T) => setCopy(({ key }) => ({ key, value }))
-  return [copy.value, set, () => set(saved)] as const
+  const [copy, setCopy] = useState(saved)
+  if (!isEditing && JSON.stringify(copy) !== JSON.stringify(saved)) setCopy(saved)
+  return [copy, setCopy] as const
 }
 
 /** Keeps Escape from whatever the editor stands in, such as a dialog. */

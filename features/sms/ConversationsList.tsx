@@ -91,12 +91,12 @@ function ScrolledList(props: ConversationsListProps) {
 
   function loadMoreNearEnd() {
     const { scrollHeight, scrollTop, clientHeight } = scroller.current!
-    if (!isLoading && scrollHeight - scrollTop - clientHeight < LOAD_MORE_WITHIN) loadMore()
+    if (!isLoading && !error && scrollHeight - scrollTop - clientHeight < LOAD_MORE_WITHIN) loadMore()
   }
   // A high window shows the whole first page: there is nothing to scroll yet.
   // biome-ignore lint/correctness/useExhaustiveDependencies: asks again after every page
   useEffect(() => {
-    if (!onlyTexts && !error) loadMoreNearEnd()
+    if (!onlyTexts) loadMoreNearEnd()
   }, [onlyTexts, error, isLoading, rows.length])
 
   return (

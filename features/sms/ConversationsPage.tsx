@@ -99,6 +99,7 @@ function Shown({ view, itemType, open, openNumbers }: ShownProps) {
     case 'conversation':
       return (
         <ConversationDetail
+          key={view.key}
           conversation={view.conversation}
           highlightedItemId={highlightedItemId}
           filterType={itemType}

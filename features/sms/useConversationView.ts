@@ -1,5 +1,6 @@
 import { useContext, useEffect, useEffectEvent, useMemo, useRef, useState } from 'react'
 import { UNSAFE_DataRouterContext, useLocation, useNavigate, useNavigationType } from 'react-router'
+import { toast } from 'sonner'
 import { useIsMobile } from '@/core/useIsMobile'
 import { useConversationsStore } from './conversationsStore'
 import type { Conversation, ConversationItemType } from './historyRecords'
@@ -7,7 +8,7 @@ import { toApiPeerNumber } from './phoneNumberText'
 
 /** What stands beside the list. */
 export type ConversationView =
-  | { kind: 'conversation'; conversation: Conversation | null }
+  | { kind: 'conversation'; conversation: Conversation | null; key: number }
   /** A message to somebody still to be chosen; every start has its own key. */
   | { kind: 'draft'; number: string; key: number }
   /** The first message between two numbers. */
@@ -25,7 +26,7 @@ declare global {
   }
 }
 
-const nothing: ConversationView = { kind: 'conversation', conversation: null }
+const nothing: ConversationView = { kind: 'conversation', conversation: null, key: 0 }
 
 /** What the conversations page shows, and all the ways to it: the list, links, other screens and notices. */
 export function useConversationView(itemType?: ConversationItemType) {
@@ -71,7 +72,7 @@ export function useConversationView(itemType?: ConversationItemType) {
       store().resetItems()
       if (itemId === null) void store().fetchItems(conversation.id, true, itemType && { type: itemType })
       else void store().fetchItemsAroundItem(conversation.id, itemId)
-      show({ kind: 'conversation', conversation })
+      show({ kind: 'conversation', conversation, key: choice.current })
     }
 
     function open(conversation: Conversation) {
@@ -94,6 +95,7 @@ export function useConversationView(itemType?: ConversationItemType) {
           choose()
           setView(nothing)
           setListInFront(true)
+          toast.error('Failed to open the conversation.')
         }
         replaceAddress()
       },

@@ -153,9 +153,12 @@ function SearchField({ value, onChange }: { value: string; onChange(text: string
   )
 }
 
+/** What the next note will belong to. Its text waits under it, also while other pages are open. */
+let nextRefId = crypto.randomUUID()
+
 function NewNoteButton() {
   const [isOpen, setOpen] = useState(false)
-  const [refId, setRefId] = useState(() => crypto.randomUUID())
+  const [refId, setRefId] = useState(nextRefId)
   return (
     <>
       <Button type="button" size="sm" onClick={() => setOpen(true)}>
@@ -173,7 +176,8 @@ function NewNoteButton() {
             refId={refId}
             placeholder="Write a note…"
             onCreated={() => {
-              setRefId(crypto.randomUUID())
+              nextRefId = crypto.randomUUID()
+              setRefId(nextRefId)
               setOpen(false)
             }}
           />

@@ -141,7 +141,7 @@ function TaskBody({ task, run }: TaskBodyProps) {
       {sources.length > 0 && (
         <>
           <Separator />
-          <TaskSourcesSection taskId={id} sources={sources} />
+          <TaskSourcesSection taskId={id} sources={sources} run={run} />
         </>
       )}
       <Separator />

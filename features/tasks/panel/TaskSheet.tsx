@@ -50,7 +50,9 @@ export default function TaskSheet({ isWide, onWidthChange }: TaskSheetProps) {
       <SheetContent
         overlayClassName="bg-transparent"
         onOpenAutoFocus={event => event.preventDefault()}
-        onEscapeKeyDown={keepOpenForEditors}
+        // A new task is not saved yet: only its own buttons close it.
+        onInteractOutside={event => !taskId && event.preventDefault()}
+        onEscapeKeyDown={event => (taskId ? keepOpenForEditors(event) : event.preventDefault())}
         className={cn(
           'inset-y-auto top-14 bottom-0 h-auto w-full gap-0 overflow-hidden rounded-t-xl border bg-card transition-[max-width] duration-200',
           'sm:right-3 sm:bottom-3 sm:w-[calc(100%-1.5rem)] sm:rounded-xl',

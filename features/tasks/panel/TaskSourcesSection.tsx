@@ -9,14 +9,16 @@ import { IconButton } from '@/ui/IconButton'
 import type { TaskSource } from '../taskRecords'
 import { useTasksStore } from '../tasksStore'
 import { knownSourceInfo, loadSourceInfos, type TaskSourceInfo } from './taskSources'
+import type { Save } from './useSaveTracker'
 
 interface TaskSourcesSectionProps {
   taskId: string
   sources: readonly TaskSource[]
+  run(save: Save): Promise<boolean>
 }
 
 /** The calls, texts and conversations that a task was made from. */
-export function TaskSourcesSection({ taskId, sources }: TaskSourcesSectionProps) {
+export function TaskSourcesSection({ taskId, sources, run }: TaskSourcesSectionProps) {
   const [, redraw] = useState(0)
   useEffect(() => {
     let isShown = true
@@ -34,7 +36,7 @@ export function TaskSourcesSection({ taskId, sources }: TaskSourcesSectionProps)
             key={source.id}
             source={source}
             info={knownSourceInfo(source) ?? null}
-            onDetach={() => void useTasksStore.getState().removeSource(taskId, source.id)}
+            onDetach={() => void run(() => useTasksStore.getState().removeSource(taskId, source.id))}
           />
         ))}
       </ul>
