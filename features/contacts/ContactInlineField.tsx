@@ -54,9 +54,7 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
         onBlur={commit}
         onKeyDown={event => {
           if (takeEnter(event)) commit()
-          else if (event.key === 'Escape') {
-            field.close()
-          }
+          else if (event.key === 'Escape') field.close()
         }}
         className={cn(bareFieldClass, 'read-only:opacity-50')}
       />

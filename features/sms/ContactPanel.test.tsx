@@ -36,3 +36,13 @@ it('turns into the contact once the number has one', async () => {
   useContactsStore.setState({ groupedContacts: book('Ann') })
   await expect.element(page.getByText('Delete Contact')).toBeVisible()
 })
+
+it('forgets a change that was given up', async () => {
+  useContactsStore.setState({ groupedContacts: book('Ann') })
+  await render(<ContactPanel {...numbers} />)
+  await page.getByRole('button', { name: 'Ann' }).click()
+  await page.getByRole('textbox', { name: 'First name' }).fill('Bob')
+  await userEvent.keyboard('{Escape}')
+  await page.getByRole('button', { name: 'Ann' }).click()
+  await expect.element(page.getByRole('textbox', { name: 'First name' })).toHaveValue('Ann')
+})

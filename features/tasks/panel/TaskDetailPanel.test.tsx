@@ -6,6 +6,7 @@ import { appBus } from '@/core/appBus'
 import { replaceTransport } from '@/core/serviceClients'
 import { fakeWire, refuse } from '@/test/wire'
 import { Toaster } from '@/ui/Toaster'
+import { type TaskDraft, useTaskDraftStore } from '../taskDraft'
 import type { Task } from '../taskRecords'
 import { useTasksStore } from '../tasksStore'
 import { TaskDetailPanel } from './TaskDetailPanel'
@@ -135,4 +136,23 @@ it('says why a task cannot be opened, and asks again', async () => {
   replaceTransport(fakeWire({ 'GET /api/tasks/t1': task() }).adapter)
   await page.getByRole('button', { name: 'Try again' }).click()
   await expect.element(title).toHaveValue('Call back')
+})
+
+it('closes a new task by its own button alone, so that no stray click or key loses it', async () => {
+  replaceTransport(fakeWire({ 'GET /api/workspaces': { member: [board] } }).adapter)
+  await render(
+    <MemoryRouter>
+      <TaskDetailPanel />
+    </MemoryRouter>,
+  )
+  const draft = { title: '', description: null, workspaceId: 'board', statusId: '', priority: 'normal' }
+  useTaskDraftStore
+    .getState()
+    .open({ ...draft, dueDate: null, assignees: [], sources: [] } as unknown as TaskDraft)
+  await title.fill('Call back')
+  await userEvent.keyboard('{Escape}')
+  document.body.dispatchEvent(new PointerEvent('pointerdown', { bubbles: true }))
+  await expect.element(title).toHaveValue('Call back')
+  await page.getByRole('button', { name: 'Close' }).click()
+  await expect.element(title).not.toBeInTheDocument()
 })
