@@ -34,7 +34,7 @@ export default defineConfig({
           sequence: { groupOrder: 1 },
           setupFiles: ['test/waitLonger.ts', 'test/logicSetup.ts'],
           environment: 'node',
-          include: [`{app,core,ui,shell,features,canned,test}/**/*.${kind}.ts`],
+          include: [`{app,bridge,core,ui,shell,features,canned,test}/**/*.${kind}.ts`],
           exclude: [...skipped, 'test/program/**'],
         },
       },
@@ -53,7 +53,7 @@ export default defineConfig({
           ...patience,
           name: 'pages',
           sequence: { groupOrder: 2 },
-          include: [`{app,core,ui,shell,features}/**/*.${kind}.tsx`],
+          include: [`{app,bridge,core,ui,shell,features}/**/*.${kind}.tsx`],
           exclude: skipped,
           setupFiles: ['test/waitLonger.ts', 'test/pageSetup.ts'],
           browser: {

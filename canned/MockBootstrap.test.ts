@@ -1,9 +1,9 @@
 import { beforeAll, expect, it, vi } from 'vitest'
-import { usePresenceStore } from '@/core/presence'
-import { useAuthStore } from '@/core/session'
-import { usePhoneStore } from '@/features/sms/phoneStore'
+import { useAuthStore } from '@/core/session/session'
+import { usePresenceStore } from '@/features/directory/presence'
+import { usePhoneStore } from '@/features/lines/phoneStore'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
-import { useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
+import { useLiveTranscriptStore } from '@/features/softphone/transcript/liveTranscriptStore'
 import { useActiveCallsMonitorStore } from '@/features/team/activeCallsMonitorStore'
 
 type Hook = (options?: object) => void

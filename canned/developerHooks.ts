@@ -1,4 +1,4 @@
-import type { UserPresence } from '@/core/presence'
+import type { UserPresence } from '@/features/directory/presence'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import type { MonitorMode } from '@/features/softphone/monitorModes'
 import { MAIN_LINE, MOCK_COMPANY } from './data/company'
@@ -38,7 +38,7 @@ const hooks = {
   async seedTeam() {
     const [phone, { usePresenceStore }, { useActiveCallsMonitorStore }] = await Promise.all([
       activeCalls(),
-      import('@/core/presence'),
+      import('@/features/directory/presence'),
       import('@/features/team/activeCallsMonitorStore'),
     ])
     phone._setConnectionState(true, false, null)
@@ -80,7 +80,7 @@ const hooks = {
   },
 
   async seedTranscript() {
-    const { useLiveTranscriptStore } = await import('@/features/softphone/liveTranscriptStore')
+    const { useLiveTranscriptStore } = await import('@/features/softphone/transcript/liveTranscriptStore')
     useLiveTranscriptStore.setState({
       status: 'live',
       callId: 'mock-monitor-1',

@@ -1,4 +1,4 @@
-import { bridge } from './bridge'
+import { bridge } from './desktop/bridge'
 
 /** Opens an address outside the program; in a browser only what a browser should open. */
 export function openLink(url: string): void {

@@ -1,5 +1,5 @@
 import type { PersistOptions, PersistStorage, StorageValue } from 'zustand/middleware'
-import { isCompanionWindow } from './companionWindow'
+import { isCompanionWindow } from './desktop/companionWindow'
 import { messageOf } from './messageOf'
 
 /**

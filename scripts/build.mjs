@@ -51,7 +51,7 @@ export function hostParts(folder, env) {
       define: buildVariables(env),
       outfile: out('host/main.cjs'),
     },
-    { ...node, entryPoints: ['app/bridge/preload.ts'], outfile: out('host/preload.cjs') },
+    { ...node, entryPoints: ['bridge/preload.ts'], outfile: out('host/preload.cjs') },
     {
       ...node,
       entryPoints: ['app/stand-in/register.ts'],

@@ -1,6 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { cn } from '@/core/cn'
-import { chatSocket, historySocket } from '@/core/sockets'
+import { chatSocket, historySocket } from '@/core/services/sockets'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { Button } from '@/ui/Button'
 import { IconButton } from '@/ui/IconButton'

@@ -1,6 +1,6 @@
 import { SquarePen } from 'lucide-react'
-import { openNewConversation } from '@/features/sms/newConversation'
-import { usePhoneStore } from '@/features/sms/phoneStore'
+import { openNewConversation } from '@/features/conversations/new/newConversation'
+import { usePhoneStore } from '@/features/lines/phoneStore'
 import { IconButton } from '@/ui/IconButton'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
 import { WindowButtons } from './WindowButtons'

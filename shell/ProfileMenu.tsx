@@ -2,11 +2,11 @@ import { Check, ChevronRight, LogOut, Moon, Settings, Sun } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { cn } from '@/core/cn'
-import { MANUAL_STATUSES, setMyStatus, usePresenceStore } from '@/core/presence'
-import { useAuthStore } from '@/core/session'
-import { userDisplayName, userInitials } from '@/core/text'
+import { useAuthStore } from '@/core/session/session'
+import { userDisplayName, userInitials } from '@/core/text/text'
 import { useThemeStore } from '@/core/theme'
 import { useCopied } from '@/core/useCopied'
+import { MANUAL_STATUSES, setMyStatus, usePresenceStore } from '@/features/directory/presence'
 import {
   isSettingsItemActive,
   type SettingsNavItem,

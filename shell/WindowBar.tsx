@@ -1,4 +1,4 @@
-import { bridge } from '@/core/bridge'
+import { bridge } from '@/core/desktop/bridge'
 import { WindowButtons } from './WindowButtons'
 
 /** Moves and closes the window on pages that have no header. */

@@ -1,5 +1,5 @@
 import { Minus, Square, X } from 'lucide-react'
-import { bridge } from '@/core/bridge'
+import { bridge } from '@/core/desktop/bridge'
 
 const windowButton =
   'inline-flex size-8 items-center justify-center text-foreground/80 outline-none hover:bg-foreground/8 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset [&_svg]:size-3.5'

@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { cn } from '@/core/cn'
-import { splitLinks } from '@/core/splitLinks'
+import { splitLinks } from '@/core/text/splitLinks'
 
 /** Plain text whose web addresses can be clicked; the row or bubble around it does not notice. */
 export function LinkifiedText({ text, linkClassName }: { text: string; linkClassName?: string }) {

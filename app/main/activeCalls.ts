@@ -1,4 +1,4 @@
-import type { HostCall } from '../bridge/messages'
+import type { HostCall } from '../../bridge/messages'
 
 /** The main page's live calls, as it last told them. */
 let activeCalls: readonly HostCall[] = []

@@ -1,4 +1,4 @@
-import type { HostMessages } from '../bridge/messages'
+import type { HostMessages } from '../../bridge/messages'
 import { getActiveCalls, isCall, removeActiveCall, setActiveCalls } from './activeCalls'
 import { startTrayTimer, stopTrayTimer } from './callTimer'
 import {

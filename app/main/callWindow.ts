@@ -1,5 +1,5 @@
 import { type BrowserWindow, screen } from 'electron'
-import type { HostCall } from '../bridge/messages'
+import type { HostCall } from '../../bridge/messages'
 import { getActiveCalls, putActiveCall, setActiveCalls } from './activeCalls'
 import { createSmallWindow, loadPage, showOnTop } from './companionWindow'
 import { fillsScreen, getMainWindow, sendToMainPage } from './mainWindow'

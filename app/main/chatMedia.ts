@@ -1,5 +1,5 @@
 import { session } from 'electron'
-import type { HostReply } from '../bridge/messages'
+import type { HostReply } from '../../bridge/messages'
 import { onRequest } from './messages'
 import { CHAT_COOKIE_DOMAIN, CHAT_MEDIA_URL_FILTER, chatApiUrl, matchesPattern } from './protectedMedia'
 

@@ -1,5 +1,5 @@
 import { app } from 'electron'
-import type { PageRequests } from '../bridge/messages'
+import type { PageRequests } from '../../bridge/messages'
 import { focusMainWindow, getMainWindow, sendToMainPage } from './mainWindow'
 import { hears, onRequest } from './messages'
 import { type LinkMessage, type LinkOutcome, readMarnuLink, readTelLink } from './readLinks'

@@ -1,5 +1,5 @@
 import { app, BrowserWindow, type WebContents } from 'electron'
-import type { HostMessages, Payload } from '../bridge/messages'
+import type { HostMessages, Payload } from '../../bridge/messages'
 import { bridgeScript, resourceFile } from './files'
 import { sendToPage } from './messages'
 import { isQuitting } from './quitting'

@@ -1,5 +1,5 @@
 import { BrowserWindow } from 'electron'
-import type { MeetingRequest } from '../bridge/messages'
+import type { MeetingRequest } from '../../bridge/messages'
 import { resourceFile } from './files'
 import { pagePreferences, sendToMainPage } from './mainWindow'
 import { onMessage } from './messages'

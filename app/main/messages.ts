@@ -5,7 +5,7 @@ import {
   type PageRequests,
   type Payload,
   SUBSCRIPTIONS,
-} from '../bridge/messages'
+} from '../../bridge/messages'
 
 /**
  * Payloads arrive as `unknown`: the table says what our own pages send, but the

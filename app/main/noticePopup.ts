@@ -1,5 +1,5 @@
 import { type BrowserWindow, screen } from 'electron'
-import type { HostNotice, PageMessages } from '../bridge/messages'
+import type { HostNotice, PageMessages } from '../../bridge/messages'
 import { createSmallWindow, loadPage, showOnTop } from './companionWindow'
 import { focusMainWindow, getMainWindow, isMainWindowVisible, sendToMainPage } from './mainWindow'
 import { onMessage, onRequest, sendToPage } from './messages'

@@ -1,4 +1,4 @@
-import type { HostMessages } from '../bridge/messages'
+import type { HostMessages } from '../../bridge/messages'
 
 /** What a link tells the main page: a message and its payload. */
 export type LinkOutcome = {

@@ -1,6 +1,6 @@
 import type { AppUpdater } from 'electron-updater'
+import type { UpdateStatus } from '../../bridge/messages'
 import deployment from '../../deployment.json'
-import type { UpdateStatus } from '../bridge/messages'
 import { sendToMainPage } from './mainWindow'
 import { onMessage } from './messages'
 import { markQuitting } from './quitting'

@@ -1,4 +1,4 @@
-import { CallWindowPage } from '@/features/calls/CallWindowPage'
+import { CallWindowPage } from '@/features/calls/window/CallWindowPage'
 
 export default function CallWindow() {
   return <CallWindowPage />

@@ -1,1 +1,1 @@
-export { ContactsPage as default } from '@/features/contacts/ContactsPage'
+export { ContactsPage as default } from '@/features/contacts/page/ContactsPage'

@@ -1,4 +1,4 @@
-import { NotificationsView } from '@/features/notifications/centre/NotificationsView'
+import { NotificationsView } from '@/features/notifications/page/NotificationsView'
 
 export default function NotificationsPage() {
   return <NotificationsView />

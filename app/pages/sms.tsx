@@ -1,4 +1,4 @@
-import { ConversationsPage } from '@/features/sms/ConversationsPage'
+import { ConversationsPage } from '@/features/conversations/page/ConversationsPage'
 
 export default function Sms() {
   return <ConversationsPage itemType="sms" />

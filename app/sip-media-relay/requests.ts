@@ -1,4 +1,4 @@
-import type { PageRequests, RelayReply } from '../bridge/messages'
+import type { PageRequests, RelayReply } from '../../bridge/messages'
 import type { MediaRelay } from './mediaRelay'
 import { parseSdp } from './sdp'
 

@@ -5,7 +5,7 @@ import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest'
 import { type WebSocket, WebSocketServer } from 'ws'
 import '@/test/patience'
 import { isPbxInstalled, startPbx, trustPbx, WSS_PORT } from '@/test/pbx/pbx'
-import type { SipLinkReport } from '../bridge/messages'
+import type { SipLinkReport } from '../../bridge/messages'
 import { SipTransport } from './sipTransport'
 
 type Heard = { page: string; report: SipLinkReport } | { page: string; message: string }

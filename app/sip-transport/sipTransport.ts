@@ -1,4 +1,4 @@
-import type { HostReply, SipConnectReply, SipLinkReport } from '../bridge/messages'
+import type { HostReply, SipConnectReply, SipLinkReport } from '../../bridge/messages'
 import { parseServer, type ServerTarget } from './serverTarget'
 import { createLink, PING_INTERVAL, type SipLink } from './sipLink'
 

@@ -1,7 +1,7 @@
 import { isAxiosError } from 'axios'
 import { config } from '@/core/config'
-import { failureText, refusalText } from '@/core/failureText'
-import { createServiceClient } from '@/core/serviceClients'
+import { failureText, refusalText } from '@/core/services/failureText'
+import { createServiceClient } from '@/core/services/serviceClients'
 import {
   type CalendarConnection,
   type CalendarDto,

@@ -1,4 +1,4 @@
-import { htmlToPlainText } from '@/core/text'
+import { htmlToPlainText } from '@/core/text/text'
 import { parseDateLocal } from './eventTimes'
 
 export type CalendarOrigin = 'local' | 'google' | 'yandex'

@@ -2,9 +2,9 @@ import { expect, it, vi } from 'vitest'
 import { notifyCalendarReminder } from './calendarReminder'
 
 const { send, toast } = vi.hoisted(() => ({ send: vi.fn(), toast: vi.fn() }))
-vi.mock('@/core/bridge', () => ({ bridge: { send } }))
+vi.mock('@/core/desktop/bridge', () => ({ bridge: { send } }))
 vi.mock('sonner', () => ({ toast }))
-vi.mock('@/features/notifications/notificationSounds', () => ({ playNotificationSound() {} }))
+vi.mock('@/core/sound/notificationSounds', () => ({ playNotificationSound() {} }))
 
 it('announces each start of an event once', () => {
   vi.stubGlobal('document', { hasFocus: () => true })

@@ -1,12 +1,12 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { appBus } from '@/core/appBus'
-import { replaceTransport } from '@/core/serviceClients'
+import { replaceTransport } from '@/core/services/serviceClients'
 import { fakeWire, refuse } from '@/test/wire'
 import { followReminders } from './followReminders'
 
 const { toast } = vi.hoisted(() => ({ toast: vi.fn() }))
 vi.mock('sonner', () => ({ toast }))
-vi.mock('@/features/notifications/notificationSounds', () => ({ playNotificationSound() {} }))
+vi.mock('@/core/sound/notificationSounds', () => ({ playNotificationSound() {} }))
 
 const MINUTE = 60_000
 const minutesAhead = (minutes: number) => new Date(Date.now() + minutes * MINUTE).toISOString()

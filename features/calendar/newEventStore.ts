@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 import { appBus } from '@/core/appBus'
-import { formatPhoneNumber } from '@/core/phoneText'
+import { formatPhoneNumber } from '@/core/text/phoneText'
 
 /** What a screen already knows of the event that it asks for. */
 export interface NewEventPrefill {

@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { useMonitorCall } from '@/features/softphone/activeCallsStore'
-import { useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
+import { useLiveTranscriptStore } from '@/features/softphone/transcript/liveTranscriptStore'
 import { phaseOf } from './liveCalls'
 
 /** Lets quick changes settle, and a new call's sound arrive. */

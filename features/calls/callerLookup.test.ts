@@ -1,9 +1,9 @@
 import { beforeAll, expect, it } from 'vitest'
-import type { User } from '@/core/records'
+import type { User } from '@/core/services/records'
 import type { ApiContact } from '@/features/contacts/contactRecords'
 import { useContactsStore } from '@/features/contacts/contactsStore'
-import { usePhoneStore } from '@/features/sms/phoneStore'
-import { useUsersStore } from '@/features/team/usersStore'
+import { useUsersStore } from '@/features/directory/usersStore'
+import { usePhoneStore } from '@/features/lines/phoneStore'
 import { lookupCallerInfo } from './callerLookup'
 
 const LINE = '14155550100'

@@ -1,9 +1,9 @@
-import { userDisplayName } from '@/core/text'
+import { userDisplayName } from '@/core/text/text'
+import { contactNameOf } from '@/features/contacts/contactNames'
 import { useContactsStore } from '@/features/contacts/contactsStore'
-import { contactNameOf } from '@/features/sms/conversationText'
-import { usePhoneStore } from '@/features/sms/phoneStore'
-import type { CallerInfo } from '@/features/softphone/callsAgent'
-import { useUsersStore } from '@/features/team/usersStore'
+import { useUsersStore } from '@/features/directory/usersStore'
+import { usePhoneStore } from '@/features/lines/phoneStore'
+import type { CallerInfo } from '@/features/softphone/sip/callsAgent'
 
 /** Who is at the other end of a new call: a colleague, or a contact of the own line. */
 export function lookupCallerInfo(remoteNumber: string, localNumber?: string): CallerInfo | undefined {

@@ -1,10 +1,10 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { appBus } from '@/core/appBus'
-import { replaceTransport } from '@/core/serviceClients'
-import type { ConversationItem } from '@/features/sms/historyRecords'
+import { replaceTransport } from '@/core/services/serviceClients'
+import { useSmsStore } from '@/features/conversations/smsStore'
+import type { ConversationItem } from '@/features/history/historyRecords'
 import { fakeWire, heldAnswers, refuse, settled } from '@/test/wire'
 import { useCallsStore } from './callsStore'
-import { useSmsStore } from './smsStore'
 
 const OWN = '12025550101'
 const PEER = '12025550199'

@@ -1,10 +1,10 @@
-import { onReturn } from '@/core/onReturn'
-import { historySocket } from '@/core/sockets'
+import { onReturn } from '@/core/services/onReturn'
+import { historySocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
-import { historyApi } from '@/features/sms/historyApi'
-import type { ConversationItem, SmsStatusUpdate } from '@/features/sms/historyRecords'
+import { useSmsStore } from '@/features/conversations/smsStore'
+import { historyApi } from '@/features/history/historyApi'
+import type { ConversationItem, SmsStatusUpdate } from '@/features/history/historyRecords'
 import { useCallsStore } from './callsStore'
-import { useSmsStore } from './smsStore'
 
 function take({ item }: { item: ConversationItem }): void {
   useCallsStore.getState().addRealtimeCall(item)

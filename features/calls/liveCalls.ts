@@ -1,5 +1,5 @@
 import { useShallow } from 'zustand/react/shallow'
-import { formatPhoneNumber } from '@/core/phoneText'
+import { formatPhoneNumber } from '@/core/text/phoneText'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 

@@ -1,12 +1,12 @@
 import { afterAll, afterEach, beforeAll, beforeEach, describe, expect, it, vi } from 'vitest'
-import type { Company, Profile } from '@/core/records'
-import { useAuthStore } from '@/core/session'
+import type { Company, Profile } from '@/core/services/records'
+import { useAuthStore } from '@/core/session/session'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
-import { type SipTransport, useSipTransportStore } from '@/features/softphone/sipTransportStore'
+import { type SipTransport, useSipTransportStore } from '@/features/softphone/sip/sipTransportStore'
 import { isPbxInstalled, type Pbx, startPbx } from '@/test/pbx/pbx'
 import { keepPhoneRegistered } from './phoneRegistration'
 
-vi.mock(import('@/core/bridge'), async () => (await import('@/test/pbx/hostBridge')).hostBridge())
+vi.mock(import('@/core/desktop/bridge'), async () => (await import('@/test/pbx/hostBridge')).hostBridge())
 
 /** How long a busy machine may take. */
 const PATIENCE = 30_000

@@ -1,6 +1,6 @@
-import { useAuthStore } from '@/core/session'
-import { CompanyUserAvatar, UserAvatar } from '@/features/team/UserAvatar'
-import type { HoverCardSide } from '@/features/team/UserAvatarTooltip'
+import { useAuthStore } from '@/core/session/session'
+import { CompanyUserAvatar, UserAvatar } from '@/features/directory/UserAvatar'
+import type { HoverCardSide } from '@/features/directory/UserAvatarTooltip'
 import type { AvatarSize } from '@/ui/Avatar'
 import type { Room } from './chatRecords'
 

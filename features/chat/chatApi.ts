@@ -1,6 +1,6 @@
 import { config } from '@/core/config'
-import { iri, readCollection, readRecord } from '@/core/jsonLd'
-import { addressOnService, createServiceClient } from '@/core/serviceClients'
+import { iri, readCollection, readRecord } from '@/core/services/jsonLd'
+import { addressOnService, createServiceClient } from '@/core/services/serviceClients'
 import type {
   ChatDepartment,
   ChatGif,

@@ -1,4 +1,4 @@
-import { failureText } from '@/core/failureText'
+import { failureText } from '@/core/services/failureText'
 import { type ChatPage, chatApi, type NewMessage, type PageQuery } from './chatApi'
 import { type ChatMessage, roomIdOf, toChatMessage } from './chatRecords'
 import { findRoom } from './chatRooms'

@@ -1,4 +1,4 @@
-import { iriId } from '@/core/jsonLd'
+import { iriId } from '@/core/services/jsonLd'
 
 /** "public" is a channel; kinds this build does not know are listed with the channels. */
 export type RoomType = 'public' | 'department' | 'direct'

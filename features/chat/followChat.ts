@@ -1,4 +1,4 @@
-import { chatSocket } from '@/core/sockets'
+import { chatSocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
 import { chatApi } from './chatApi'
 import {

@@ -1,5 +1,5 @@
-import type { CompanyNumber } from '@/core/records'
-import { initialsOf } from '@/core/text'
+import type { CompanyNumber } from '@/core/services/records'
+import { initialsOf } from '@/core/text/text'
 
 export interface ContactPhoneNumber {
   id: number

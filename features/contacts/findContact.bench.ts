@@ -1,4 +1,4 @@
-import { replaceTransport } from '@/core/serviceClients'
+import { replaceTransport } from '@/core/services/serviceClients'
 import { bench, timesAsLong } from '@/test/bench'
 import { fakeWire } from '@/test/wire'
 import { useContactsStore } from './contactsStore'

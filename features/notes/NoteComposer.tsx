@@ -7,14 +7,14 @@ import { useIsShown } from '@/core/useIsShown'
 import { FileButton } from '@/ui/FileButton'
 import { SendButton } from '@/ui/SendButton'
 import { Textarea } from '@/ui/Textarea'
-import { NoteAttachmentUploadList } from './NoteAttachmentUploadList'
+import { NoteAttachmentUploadList } from './attachments/NoteAttachmentUploadList'
+import { useNoteAttachmentUploads } from './attachments/useNoteAttachmentUploads'
 import { NoteRecipientsPicker } from './NoteRecipientsPicker'
 import { setNoteDraft, useNoteDrafts } from './noteDrafts'
 import { EVERYONE_RECIPIENTS, resolveNoteRecipients } from './noteRecipients'
 import { type Note, type NoteReference, noteRefKey } from './noteRecords'
 import { notesErrorMessage } from './notesClient'
 import { useNotesStore } from './notesStore'
-import { useNoteAttachmentUploads } from './useNoteAttachmentUploads'
 
 interface NoteComposerProps extends NoteReference {
   className?: string

@@ -5,11 +5,11 @@ import { takeEnter } from '@/core/takeEnter'
 import { Button } from '@/ui/Button'
 import { FileButton } from '@/ui/FileButton'
 import { Textarea } from '@/ui/Textarea'
-import { NoteAttachmentUploadList } from './NoteAttachmentUploadList'
+import { NoteAttachmentUploadList } from './attachments/NoteAttachmentUploadList'
+import { useNoteAttachmentUploads } from './attachments/useNoteAttachmentUploads'
 import type { Note } from './noteRecords'
 import { notesErrorMessage } from './notesClient'
 import { useNotesStore } from './notesStore'
-import { useNoteAttachmentUploads } from './useNoteAttachmentUploads'
 
 /** A note's text and files while they are being changed; leaving forgets them. */
 export function NoteEditor({ note, onClose }: { note: Note; onClose(): void }) {

@@ -1,7 +1,7 @@
 import { CircleAlert, LoaderCircle, StickyNote } from 'lucide-react'
 import { type ReactNode, useEffect } from 'react'
 import { cn } from '@/core/cn'
-import { useUsersStore } from '@/features/team/usersStore'
+import { useUsersStore } from '@/features/directory/usersStore'
 import { Button } from '@/ui/Button'
 import { NoteComposer } from './NoteComposer'
 import { NoteItem } from './NoteItem'

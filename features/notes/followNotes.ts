@@ -1,4 +1,4 @@
-import { notifierSocket } from '@/core/sockets'
+import { notifierSocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
 import { NOTE_EVENTS, type NoteRemoteEvent } from './noteRecords'
 import { useNotesStore } from './notesStore'

@@ -1,7 +1,7 @@
 import { AxiosError, type AxiosResponse } from 'axios'
 import { expect, it } from 'vitest'
 import { config } from '@/core/config'
-import { replaceTransport } from '@/core/serviceClients'
+import { replaceTransport } from '@/core/services/serviceClients'
 import { fakeWire } from '@/test/wire'
 import { isEditedNote, type Note } from './noteRecords'
 import { notesApi, notesErrorMessage } from './notesClient'

@@ -1,7 +1,7 @@
 import { isAxiosError } from 'axios'
 import { config } from '@/core/config'
-import { iri, readCollection, readRecord } from '@/core/jsonLd'
-import { addressOnService, createServiceClient } from '@/core/serviceClients'
+import { iri, readCollection, readRecord } from '@/core/services/jsonLd'
+import { addressOnService, createServiceClient } from '@/core/services/serviceClients'
 import type { Note, NoteAttachment, NoteCreateInput, NotePatch, NoteRefType } from './noteRecords'
 
 /** For replacing the transport as a whole. */

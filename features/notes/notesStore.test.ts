@@ -1,6 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest'
 import { appBus } from '@/core/appBus'
-import { replaceTransport } from '@/core/serviceClients'
+import { replaceTransport } from '@/core/services/serviceClients'
 import { fakeWire, heldAnswers, refuse, settled } from '@/test/wire'
 import type { Note, NoteRemoteEvent } from './noteRecords'
 import { selectNoteBucket, selectNotesFeed, useNotesStore } from './notesStore'

@@ -1,10 +1,10 @@
-import { bridge } from '@/core/bridge'
-import { historySocket } from '@/core/sockets'
+import { bridge } from '@/core/desktop/bridge'
+import type { NewNotice, SmsNotice } from '@/core/desktop/desktopNotices'
+import { historySocket } from '@/core/services/sockets'
+import { playNotificationSound } from '@/core/sound/notificationSounds'
 import { undoAll } from '@/core/undoAll'
-import { type ConversationItem, conversationIdOf } from '@/features/sms/historyRecords'
-import { mediaPreviewLabel } from '@/features/sms/mmsRules'
-import type { NewNotice, SmsNotice } from './desktopNotices'
-import { playNotificationSound } from './notificationSounds'
+import { type ConversationItem, conversationIdOf } from '@/features/history/historyRecords'
+import { mediaPreviewLabel } from '@/features/texts/mmsRules'
 
 function toNotice(item: ConversationItem): NewNotice<SmsNotice> {
   return {

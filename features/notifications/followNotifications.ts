@@ -1,4 +1,4 @@
-import { notifierSocket } from '@/core/sockets'
+import { notifierSocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
 import type { NotificationEvent } from './notificationRecords'
 import { useNotificationsStore } from './notificationsStore'

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
+import type { DesktopNotice } from '@/core/desktop/desktopNotices'
 import { persistOptions } from '@/core/persistedStore'
-import type { DesktopNotice } from './desktopNotices'
 
 export type NoticeType = DesktopNotice['type']
 

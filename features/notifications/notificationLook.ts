@@ -1,5 +1,5 @@
 import { CreditCard, type LucideIcon, Megaphone, TriangleAlert } from 'lucide-react'
-import { sanitizeHtmlWithExternalLinks } from '@/core/sanitizeHtml'
+import { sanitizeHtmlWithExternalLinks } from '@/core/text/sanitizeHtml'
 import { parseInboundEmailNotificationContent } from '@/features/email/inboundEmailContent'
 import { isNotificationType, type NotificationType } from './notificationRecords'
 

@@ -1,6 +1,6 @@
 import { config } from '@/core/config'
-import { type Collection, iri, readCollection } from '@/core/jsonLd'
-import { createServiceClient } from '@/core/serviceClients'
+import { type Collection, iri, readCollection } from '@/core/services/jsonLd'
+import { createServiceClient } from '@/core/services/serviceClients'
 import type { Notification } from './notificationRecords'
 
 const http = createServiceClient(config.api.notificationsUrl, { mergePatch: true })

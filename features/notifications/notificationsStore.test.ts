@@ -1,5 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
-import { replaceTransport } from '@/core/serviceClients'
+import { replaceTransport } from '@/core/services/serviceClients'
 import { fakeWire, heldAnswers, refuse, settled } from '@/test/wire'
 import { fromEvent, type NotificationEvent } from './notificationRecords'
 import { useNotificationsStore } from './notificationsStore'

@@ -3,7 +3,7 @@ import { Link, MemoryRouter } from 'react-router'
 import { expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { replaceTransport } from '@/core/serviceClients'
+import { replaceTransport } from '@/core/services/serviceClients'
 import { fakeWire } from '@/test/wire'
 import { SettingsRouteHost } from './SettingsRouteHost'
 

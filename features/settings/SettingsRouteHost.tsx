@@ -2,9 +2,9 @@ import { LoaderCircle } from 'lucide-react'
 import { type ReactNode, Suspense, useEffect, useState } from 'react'
 import { useLocation } from 'react-router'
 import { loadWhenIdle } from '@/core/whenIdle'
-import { useCompaniesStore } from '@/features/team/companiesStore'
-import { useDepartmentsStore } from '@/features/team/departmentsStore'
-import { useMembersStore } from '@/features/team/membersStore'
+import { useCompaniesStore } from '@/features/directory/companiesStore'
+import { useDepartmentsStore } from '@/features/directory/departmentsStore'
+import { useMembersStore } from '@/features/directory/membersStore'
 import { SETTINGS_PREFETCH_ORDER, SETTINGS_ROUTES, UNKEPT_SETTINGS_PATHS } from './settingsRoutes'
 
 /**

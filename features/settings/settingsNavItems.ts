@@ -18,9 +18,9 @@ import {
   Users,
 } from 'lucide-react'
 import { useEffect, useState } from 'react'
-import { isAdministrator } from '@/core/records'
-import { backendClient } from '@/core/serviceClients'
-import { useAuthStore } from '@/core/session'
+import { isAdministrator } from '@/core/services/records'
+import { backendClient } from '@/core/services/serviceClients'
+import { useAuthStore } from '@/core/session/session'
 import { APPS_HREF, appForSettingsPath } from './appCatalog'
 
 export interface SettingsNavItem {

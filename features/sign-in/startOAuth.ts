@@ -1,5 +1,5 @@
-import { bridge } from '@/core/bridge'
 import { config, deployment } from '@/core/config'
+import { bridge } from '@/core/desktop/bridge'
 
 /** Leaves for the provider's own sign-in. The desktop program gets the outcome back as a deep link. */
 export function startOAuth(provider: 'google' | 'apple'): void {

@@ -1,4 +1,4 @@
-import { digitsOf } from '@/core/phoneText'
+import { digitsOf } from '@/core/text/phoneText'
 import type { MonitorMode, MonitorSide } from './monitorModes'
 
 export type ActiveCallState = 'incoming' | 'connecting' | 'ringing' | 'active' | 'on-hold' | 'ended'

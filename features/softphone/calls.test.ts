@@ -4,7 +4,7 @@ import { type ColleagueOptions, startColleague } from '@/test/pbx/colleague'
 import { isPbxInstalled, type Pbx, startPbx, trustPbx } from '@/test/pbx/pbx'
 import { type PhonePage, type PhonePageOptions, startPhonePages } from '@/test/pbx/phonePage'
 import { startRoad } from '@/test/pbx/road'
-import type { SipTransport } from './sipTransportStore'
+import type { SipTransport } from './sip/sipTransportStore'
 
 describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, () => {
   let pbx: Pbx

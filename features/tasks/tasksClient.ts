@@ -1,6 +1,6 @@
 import { config } from '@/core/config'
-import { type Collection, iri, readCollection, readRecord } from '@/core/jsonLd'
-import { createServiceClient } from '@/core/serviceClients'
+import { type Collection, iri, readCollection, readRecord } from '@/core/services/jsonLd'
+import { createServiceClient } from '@/core/services/serviceClients'
 import type {
   AttachmentAccess,
   NewTask,

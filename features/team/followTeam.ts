@@ -1,7 +1,7 @@
-import { type UserPresence, usePresenceStore } from '@/core/presence'
-import { refreshSession } from '@/core/session'
-import { notifierSocket } from '@/core/sockets'
+import { notifierSocket } from '@/core/services/sockets'
+import { refreshSession } from '@/core/session/session'
 import { undoAll } from '@/core/undoAll'
+import { type UserPresence, usePresenceStore } from '@/features/directory/presence'
 import { useActiveCallsMonitorStore } from './activeCallsMonitorStore'
 
 /** Who is there, which calls run, and which numbers the user has. */

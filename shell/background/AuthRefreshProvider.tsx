@@ -1,7 +1,7 @@
 import { useEffect, useRef } from 'react'
-import { refreshSession, useAuthStore } from '@/core/session'
-import { useUserSettingsStore } from '@/features/settings/userSettingsStore'
-import { useUsersStore } from '@/features/team/usersStore'
+import { refreshSession, useAuthStore } from '@/core/session/session'
+import { useUserSettingsStore } from '@/core/session/userSettingsStore'
+import { useUsersStore } from '@/features/directory/usersStore'
 
 /** Renews the stored session when its pages open; the loads wait for the fresh token. */
 export function AuthRefreshProvider() {

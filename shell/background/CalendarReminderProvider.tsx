@@ -1,6 +1,6 @@
 import { useEffect } from 'react'
 import { config } from '@/core/config'
-import { useAuthStore } from '@/core/session'
+import { useAuthStore } from '@/core/session/session'
 import { followReminders } from '@/features/calendar/followReminders'
 
 /** The events of the made-up company lie in the past. */

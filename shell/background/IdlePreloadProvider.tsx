@@ -2,7 +2,7 @@ import { useEffect } from 'react'
 import { loadWhenIdle } from '@/core/whenIdle'
 
 // The heavy screens most users open next.
-const screens = [() => import('@/features/sms/ConversationsPage')]
+const screens = [() => import('@/features/conversations/page/ConversationsPage')]
 
 export function IdlePreloadProvider() {
   useEffect(() => loadWhenIdle(screens, { timeout: 4000, delay: 1200 }), [])

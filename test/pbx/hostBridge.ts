@@ -1,5 +1,5 @@
-import type { DesktopBridge, SipLinkReport } from '@/app/bridge/messages'
 import { SipTransport } from '@/app/sip-transport/sipTransport'
+import type { DesktopBridge, SipLinkReport } from '@/bridge/messages'
 
 type Generic = 'send' | 'invoke' | 'on'
 type Sip = 'sipConnect' | 'sipSend' | 'sipDisconnect' | 'onSipRx' | 'onSipState'
@@ -7,7 +7,7 @@ type Sip = 'sipConnect' | 'sipSend' | 'sipDisconnect' | 'onSipRx' | 'onSipState'
 /**
  * The page's bridge with the host's real link to the PBX, both in the test's own process:
  *
- *     vi.mock(import('@/core/bridge'), async () => (await import('@/test/pbx/hostBridge')).hostBridge())
+ *     vi.mock(import('@/core/desktop/bridge'), async () => (await import('@/test/pbx/hostBridge')).hostBridge())
  */
 export function hostBridge(): { bridge: DesktopBridge } {
   const reports = new Set<(report: SipLinkReport) => void>()

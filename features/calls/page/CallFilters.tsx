@@ -1,7 +1,7 @@
 import { ChevronDown, LoaderCircle } from 'lucide-react'
 import { useIsMobile } from '@/core/useIsMobile'
+import { PhoneSelector } from '@/features/lines/PhoneSelector'
 import { useSidebarStore } from '@/features/navigation/sidebarStore'
-import { PhoneSelector } from '@/features/sms/PhoneSelector'
 import { Chip } from '@/ui/Chip'
 import {
   DropdownMenu,

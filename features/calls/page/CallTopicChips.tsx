@@ -1,4 +1,4 @@
-import { TopicChip } from '@/features/sms/TopicChip'
+import { TopicChip } from '@/features/history/TopicChip'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
 
 const MOST_TOPICS = 3

@@ -1,7 +1,7 @@
 import { ChevronDown, UserRound, X } from 'lucide-react'
 import { lazy, Suspense } from 'react'
 import { cn } from '@/core/cn'
-import { useUsersStore } from '@/features/team/usersStore'
+import { useUsersStore } from '@/features/directory/usersStore'
 import { Chip } from '@/ui/Chip'
 import { IconButton } from '@/ui/IconButton'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'

@@ -7,7 +7,7 @@ import {
   PhoneOutgoing,
   Voicemail,
 } from 'lucide-react'
-import type { ConversationItem } from '@/features/sms/historyRecords'
+import type { ConversationItem } from '@/features/history/historyRecords'
 
 interface Outcome {
   Icon: LucideIcon

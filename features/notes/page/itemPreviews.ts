@@ -1,9 +1,9 @@
 import { isAxiosError } from 'axios'
 import { useEffect, useState } from 'react'
 import { appBus } from '@/core/appBus'
-import { formatCallDuration } from '@/features/calls/callTiming'
-import { historyApi } from '@/features/sms/historyApi'
-import type { ConversationItem } from '@/features/sms/historyRecords'
+import { historyApi } from '@/features/history/historyApi'
+import type { ConversationItem } from '@/features/history/historyRecords'
+import { formatCallDuration } from '@/features/softphone/callTiming'
 
 const KEPT_ITEMS = 300
 

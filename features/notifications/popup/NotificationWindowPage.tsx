@@ -1,8 +1,8 @@
 import { type RefObject, useCallback, useEffect, useEffectEvent, useRef, useState } from 'react'
-import { bridge } from '@/core/bridge'
+import { bridge } from '@/core/desktop/bridge'
+import type { DesktopNotice } from '@/core/desktop/desktopNotices'
+import { useFramelessBody } from '@/core/desktop/useFramelessBody'
 import { followTheme } from '@/core/theme'
-import { useFramelessBody } from '@/core/useFramelessBody'
-import type { DesktopNotice } from '../desktopNotices'
 import { followDurations } from '../noticeDurations'
 import { NoticeCard } from './NoticeCard'
 

@@ -1,8 +1,8 @@
 import { Check } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
+import type { ChatNotice, SmsNotice } from '@/core/desktop/desktopNotices'
 import { SendButton } from '@/ui/SendButton'
-import type { ChatNotice, SmsNotice } from '../desktopNotices'
 import { NoticeAction } from './NoticeAction'
 import { sendReply } from './sendReply'
 

@@ -1,9 +1,9 @@
-import { refusalText } from '@/core/failureText'
-import { useAuthStore } from '@/core/session'
+import type { ChatNotice, SmsNotice } from '@/core/desktop/desktopNotices'
+import { refusalText } from '@/core/services/failureText'
+import { useAuthStore } from '@/core/session/session'
 import { chatApi, roomIri } from '@/features/chat/chatApi'
-import { usePhoneStore } from '@/features/sms/phoneStore'
-import { sendSmsViaProvider } from '@/features/sms/sendSms'
-import type { ChatNotice, SmsNotice } from '../desktopNotices'
+import { usePhoneStore } from '@/features/lines/phoneStore'
+import { sendSmsViaProvider } from '@/features/texts/sendSms'
 
 /** Answers a message from its card. Never fails: the result is the reason for the user, or null when it went out. */
 export async function sendReply(notice: SmsNotice | ChatNotice, text: string): Promise<string | null> {

@@ -2,14 +2,14 @@ import { MemoryRouter } from 'react-router'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { replaceTransport } from '@/core/serviceClients'
-import { useUserSettingsStore } from '@/features/settings/userSettingsStore'
+import { replaceTransport } from '@/core/services/serviceClients'
+import { useUserSettingsStore } from '@/core/session/userSettingsStore'
+import { useNotificationSoundStore } from '@/core/sound/notificationSounds'
 import { fakeWire, heldAnswers, refuse } from '@/test/wire'
 import { useNotificationDurationStore } from '../noticeDurations'
-import { useNotificationSoundStore } from '../notificationSounds'
 import NotificationSettingsPanel from './NotificationSettingsPanel'
 
-vi.mock('@/core/bridge', () => ({ bridge: { platform: 'linux' } }))
+vi.mock('@/core/desktop/bridge', () => ({ bridge: { platform: 'linux' } }))
 
 const show = () =>
   render(

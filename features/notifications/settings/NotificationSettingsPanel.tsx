@@ -1,4 +1,4 @@
-import { bridge } from '@/core/bridge'
+import { bridge } from '@/core/desktop/bridge'
 import { NativePageBody, NativePageHeader } from '@/ui/native'
 import { ScrollRow } from '@/ui/ScrollRow'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/ui/Tabs'

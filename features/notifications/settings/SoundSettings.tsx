@@ -1,17 +1,17 @@
 import { Play, Square, Upload, X } from 'lucide-react'
 import { useRef } from 'react'
 import { toast } from 'sonner'
-import { IconButton } from '@/ui/IconButton'
-import { NATIVE_FIELD_CLASS, NativeRow } from '@/ui/native'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/Select'
-import { Switch } from '@/ui/Switch'
 import {
   CHANNEL_SOUNDS,
   chooseSound,
   keepOwnFile,
   type SoundChannel,
   useNotificationSoundStore,
-} from '../notificationSounds'
+} from '@/core/sound/notificationSounds'
+import { IconButton } from '@/ui/IconButton'
+import { NATIVE_FIELD_CLASS, NativeRow } from '@/ui/native'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/Select'
+import { Switch } from '@/ui/Switch'
 import { SettingsGroup } from './SettingsGroup'
 import { useSoundPreview } from './useSoundPreview'
 

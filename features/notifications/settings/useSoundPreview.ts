@@ -1,6 +1,10 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { useLocation } from 'react-router'
-import { playNotificationSound, type SoundChannel, useNotificationSoundStore } from '../notificationSounds'
+import {
+  playNotificationSound,
+  type SoundChannel,
+  useNotificationSoundStore,
+} from '@/core/sound/notificationSounds'
 
 const TONE_PLAYS_FOR = 2500
 

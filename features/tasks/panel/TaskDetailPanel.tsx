@@ -1,6 +1,6 @@
 import { lazy, Suspense, useEffect, useState } from 'react'
 import { useLocation, useNavigate } from 'react-router'
-import { notifierSocket } from '@/core/sockets'
+import { notifierSocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
 import { followTasks } from '../followTasks'
 import { useTaskDraftStore } from '../taskDraft'

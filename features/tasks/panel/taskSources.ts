@@ -1,7 +1,7 @@
-import { iri, iriId, readRecord } from '@/core/jsonLd'
-import { historyClient } from '@/core/otherClients'
-import { getCallerName } from '@/core/text'
-import type { Conversation, ConversationItem } from '@/features/sms/historyRecords'
+import { iri, iriId, readRecord } from '@/core/services/jsonLd'
+import { historyClient } from '@/core/services/otherClients'
+import { getCallerName } from '@/core/text/text'
+import type { Conversation, ConversationItem } from '@/features/history/historyRecords'
 import type { TaskSource } from '../taskRecords'
 
 /** What the history knows of the thing that a task was made from. */

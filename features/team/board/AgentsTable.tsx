@@ -1,12 +1,12 @@
 import { CircleAlert, UsersRound } from 'lucide-react'
-import type { User } from '@/core/records'
+import type { User } from '@/core/services/records'
+import { type DepartmentsByUser, keyOf } from '@/features/directory/directory'
+import { useUsersStore } from '@/features/directory/usersStore'
 import type { MonitorMode } from '@/features/softphone/monitorModes'
 import { Button } from '@/ui/Button'
-import { useUsersStore } from '../usersStore'
 import { AgentLine } from './AgentLine'
 import { type AgentRow, shownCallOf } from './agentRows'
 import { BoardMessage, BoardTable } from './BoardTable'
-import { type DepartmentsByUser, keyOf } from './directory'
 import type { Joining } from './LiveCallsTable'
 
 /** Have to stay the same, or every line draws itself anew. */

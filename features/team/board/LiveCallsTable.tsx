@@ -1,16 +1,16 @@
 import { ArrowDownLeft, ArrowUpRight, Captions, Headphones, Phone, PhoneOff } from 'lucide-react'
 import { memo } from 'react'
 import { cn } from '@/core/cn'
-import { formatPhoneNumber } from '@/core/phoneText'
-import { userDisplayName } from '@/core/text'
+import { formatPhoneNumber } from '@/core/text/phoneText'
+import { userDisplayName } from '@/core/text/text'
+import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { type MonitorMode, monitorModeOption } from '@/features/softphone/monitorModes'
-import { HintButton } from '../HintButton'
+import { HintButton } from '@/ui/HintButton'
+import { ElapsedTimer } from '../ElapsedTimer'
+import { isSameLine, type LiveCallRow, peerLabelOf } from '../liveCallRows'
 import { JoinCallMenu, type JoinOptions } from '../monitoring/JoinCallMenu'
 import { LiveSubtitleLine } from '../monitoring/LiveSubtitleLine'
-import { CompanyUserAvatar } from '../UserAvatar'
 import { BoardMessage, BoardTable, lineClass } from './BoardTable'
-import { ElapsedTimer } from './ElapsedTimer'
-import { isSameLine, type LiveCallRow, peerLabelOf } from './liveCallRows'
 
 /** What a line needs to let the viewer join its call. Has to stay the same, or every line draws itself anew. */
 export interface Joining {

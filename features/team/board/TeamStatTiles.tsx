@@ -1,8 +1,8 @@
 import { Headset, Hourglass, type LucideIcon, PhoneCall, PhoneIncoming, UsersRound } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { cn } from '@/core/cn'
+import { ElapsedTimer } from '../ElapsedTimer'
 import type { TeamStats } from './agentRows'
-import { ElapsedTimer } from './ElapsedTimer'
 
 /** The team in five figures. */
 export function TeamStatTiles(stats: TeamStats) {

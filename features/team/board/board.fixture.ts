@@ -1,4 +1,4 @@
-import type { User } from '@/core/records'
+import type { User } from '@/core/services/records'
 import type { ActiveCallLeg } from '../activeCallsMonitorStore'
 
 export const member = (id: number, fields: Partial<User> = {}): User => ({

@@ -8,8 +8,8 @@ import {
   DropdownMenuSeparator,
   DropdownMenuTrigger,
 } from '@/ui/DropdownMenu'
-import { HintButton } from '../HintButton'
-import { MONITOR_MODE_ICONS } from '../MonitorModeSelector'
+import { HintButton } from '@/ui/HintButton'
+import { MONITOR_MODE_ICONS } from './MonitorModeSelector'
 
 export interface JoinOptions {
   /** Without sound, with the words under the call. */

@@ -1,4 +1,4 @@
-import { useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
+import { useLiveTranscriptStore } from '@/features/softphone/transcript/liveTranscriptStore'
 
 /** What is being said, under the call that is listened to. */
 export function LiveSubtitleLine() {

@@ -7,7 +7,7 @@ import {
   type LiveTranscriptStatus,
   selectHasApiKey,
   useLiveTranscriptStore,
-} from '@/features/softphone/liveTranscriptStore'
+} from '@/features/softphone/transcript/liveTranscriptStore'
 import { Button } from '@/ui/Button'
 import { Switch } from '@/ui/Switch'
 import { TranscriptEmptyState } from './TranscriptEmptyState'

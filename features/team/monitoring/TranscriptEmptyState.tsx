@@ -1,6 +1,6 @@
 import { Captions, CaptionsOff, CircleAlert, Ear, KeyRound, LoaderCircle, RotateCw } from 'lucide-react'
 import type { ReactNode } from 'react'
-import type { LiveTranscriptStatus } from '@/features/softphone/liveTranscriptStore'
+import type { LiveTranscriptStatus } from '@/features/softphone/transcript/liveTranscriptStore'
 import { Button } from '@/ui/Button'
 import { TranscriptKeyForm } from './TranscriptKeyForm'
 

@@ -1,11 +1,11 @@
-import { formatPhoneNumber } from '@/core/phoneText'
-import { useAuthStore } from '@/core/session'
-import { userDisplayName } from '@/core/text'
+import { useAuthStore } from '@/core/session/session'
+import { formatPhoneNumber } from '@/core/text/phoneText'
+import { userDisplayName } from '@/core/text/text'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
-import { useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
 import type { MonitorMode } from '@/features/softphone/monitorModes'
-import type { LiveCallRow } from '../board/liveCallRows'
+import { useLiveTranscriptStore } from '@/features/softphone/transcript/liveTranscriptStore'
+import type { LiveCallRow } from '../liveCallRows'
 import type { JoinOptions } from './JoinCallMenu'
 
 /** The watched call, as it was when the viewer joined it. */

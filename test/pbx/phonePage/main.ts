@@ -1,4 +1,4 @@
-import { createBridge } from '@/app/bridge/createBridge'
+import { createBridge } from '@/bridge/createBridge'
 
 declare global {
   interface Window {

@@ -1,18 +1,21 @@
 import * as Sentry from '@sentry/browser'
 import { toast } from 'sonner'
 import { appBus } from '@/core/appBus'
-import { useNotificationSoundStore } from '@/features/notifications/notificationSounds'
-import { usePhoneStore } from '@/features/sms/phoneStore'
+import { useNotificationSoundStore } from '@/core/sound/notificationSounds'
+import { useUsersStore } from '@/features/directory/usersStore'
+import { usePhoneStore } from '@/features/lines/phoneStore'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
-import { formatTranscriptForCopy, useLiveTranscriptStore } from '@/features/softphone/liveTranscriptStore'
 import { useMediaDevicesStore } from '@/features/softphone/mediaDevicesStore'
-import { getSipService } from '@/features/softphone/sipAgent'
+import { getSipService } from '@/features/softphone/sip/sipAgent'
 import {
   buildSipServerUrl,
   type SipTransport,
   useSipTransportStore,
-} from '@/features/softphone/sipTransportStore'
-import { useUsersStore } from '@/features/team/usersStore'
+} from '@/features/softphone/sip/sipTransportStore'
+import {
+  formatTranscriptForCopy,
+  useLiveTranscriptStore,
+} from '@/features/softphone/transcript/liveTranscriptStore'
 
 export {
   appBus,

@@ -1,0 +1,80 @@
+import { appBus } from '../appBus'
+import { config } from '../config'
+import { realtimeClient } from './realtimeClient'
+
+const history = realtimeClient({
+  name: 'history',
+  label: '[HistorySocket]',
+  url: config.api.historyWsUrl,
+  events: [
+    'newCall',
+    'newSms',
+    'smsStatus',
+    'transcriptCreated',
+    'reactionCreated',
+    'reactionDeleted',
+    'conversationRead',
+    'conversationUnread',
+    'conversationsAllRead',
+  ],
+  reportsListenerErrors: true,
+})
+
+const chat = realtimeClient({
+  name: 'chat',
+  label: '[ChatSocket]',
+  url: config.api.chatWsUrl,
+  keepsConnection: true,
+})
+
+const notifier = realtimeClient({
+  name: 'notifier',
+  label: '[NotifierSocket]',
+  url: config.api.notifierWsUrl,
+})
+
+/** New calls and messages, their status, transcripts, reactions and read marks. */
+export const historySocket = {
+  connect: history.connect,
+  disconnect: history.disconnect,
+  isConnected: history.isConnected,
+  on: history.on,
+  onConnectionChange: history.onConnectionChange,
+  onAuthError: history.onAuthError,
+  /** Calls the page's own listeners; nothing goes to the service. */
+  emit: history.deliver,
+}
+
+/** Messages, rooms and who is typing. */
+export const chatSocket = {
+  connect: chat.connect,
+  disconnect: chat.disconnect,
+  isConnected: chat.isConnected,
+  on: chat.on,
+  onConnectionChange: chat.onConnectionChange,
+  onAuthError: chat.onAuthError,
+  getSocket: chat.getSocket,
+  send(event: string, payload: unknown): void {
+    if (chat.isConnected()) chat.getSocket()?.emit(event, payload)
+    else console.warn('[ChatSocket] Cannot send, socket not connected')
+  },
+}
+
+/** Presence, calls in progress, notices, notes, tasks, mail and calendar. */
+export const notifierSocket = {
+  connect: notifier.connect,
+  disconnect: notifier.disconnect,
+  isConnected: notifier.isConnected,
+  on: notifier.on,
+  onConnect: notifier.onConnect,
+  onAuthError: notifier.onAuthError,
+  /** While the connection is being restored the event waits for it; without one it is dropped. */
+  emit(event: string, ...payload: unknown[]): void {
+    notifier.getSocket()?.emit(event, ...payload)
+  },
+}
+
+// The frame that opened the connections may be gone before it hears of the sign-out.
+appBus.on('auth:logout', () => {
+  for (const client of [history, chat, notifier]) client.disconnect()
+})

@@ -1,7 +1,0 @@
-import { isAdministrator } from './records'
-import { useAuthStore } from './session'
-
-/** Whether the signed-in user may see what is for administrators only. */
-export function useIsCompanyAdmin(): boolean {
-  return useAuthStore(s => isAdministrator(s.user))
-}

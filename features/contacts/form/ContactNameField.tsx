@@ -1,0 +1,72 @@
+import { takeEnter } from '@/core/takeEnter'
+import { Input } from '@/ui/Input'
+import { ownEscape, useInlineEditor, useWorkingCopy } from '@/ui/useInlineEditor'
+import { SavingMark } from './ContactInlineField'
+
+interface ContactNameFieldProps {
+  firstName: string
+  lastName: string
+  isSaving: boolean
+  onSave(firstName: string, lastName: string): Promise<boolean>
+}
+
+/** The name as a heading that is edited in place. */
+export function ContactNameField({ firstName, lastName, onSave, ...props }: ContactNameFieldProps) {
+  const { isEditing, isSaving, ...field } = useInlineEditor()
+  const [names, setNames] = useWorkingCopy({ firstName, lastName }, isEditing)
+  const isBusy = isSaving || props.isSaving
+
+  if (!isEditing) {
+    return (
+      <button
+        ref={field.value}
+        type="button"
+        title="Edit name"
+        onClick={field.open}
+        className="max-w-full rounded-md px-2 py-0.5 text-[15px]/5 font-semibold wrap-anywhere outline-none hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50"
+      >
+        {`${firstName} ${lastName}`.trim() || 'Unknown'}
+      </button>
+    )
+  }
+
+  const commit = () => {
+    if (isBusy) return
+    const [first, last] = [names.firstName.trim(), names.lastName.trim()]
+    void field.commit(first ? () => onSave(first, last) : null)
+  }
+  const input = (name: keyof typeof names, placeholder: string, label: string) => (
+    <Input
+      autoFocus={name === 'firstName'}
+      aria-label={label}
+      placeholder={placeholder}
+      autoComplete="off"
+      value={names[name]}
+      readOnly={isBusy}
+      onFocus={event => name === 'firstName' && event.target.select()}
+      onChange={event => setNames({ ...names, [name]: event.target.value })}
+      onKeyDown={event => {
+        if (takeEnter(event)) commit()
+        else if (event.key === 'Escape') field.close()
+      }}
+      className="h-8 text-center text-ui read-only:opacity-50"
+    />
+  )
+  return (
+    // biome-ignore lint/a11y/noStaticElementInteractions: only watches the focus of its fields
+    <div
+      ref={field.editor}
+      className="flex w-full items-center gap-1.5"
+      // Who leaves the last name is done, unless it is to correct the first one.
+      onBlur={event => {
+        const isLastName = event.target === event.currentTarget.querySelectorAll('input')[1]
+        if (isLastName && !event.currentTarget.contains(event.relatedTarget)) commit()
+      }}
+      {...ownEscape}
+    >
+      {input('firstName', 'First', 'First name')}
+      {input('lastName', 'Last', 'Last name')}
+      {isSaving && <SavingMark />}
+    </div>
+  )
+}

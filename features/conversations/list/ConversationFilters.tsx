@@ -1,0 +1,52 @@
+import { CheckCheck, Ellipsis, Sparkles } from 'lucide-react'
+import { Chip } from '@/ui/Chip'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
+import { IconButton } from '@/ui/IconButton'
+import { useConversationsStore } from '../conversationsStore'
+
+/** Pixels; the rows begin below it. */
+export const FILTERS_HEIGHT = 48
+
+interface ConversationFiltersProps {
+  unreadOnly: boolean
+  onChange(unreadOnly: boolean): void
+}
+
+/** What the list shows. It stays in view while the rows scroll under it. */
+export function ConversationFilters({ unreadOnly, onChange }: ConversationFiltersProps) {
+  const markAllConversationsRead = useConversationsStore(s => s.markAllConversationsRead)
+  return (
+    <div
+      className="@container sticky top-0 z-10 flex items-center gap-1.5 bg-background px-3"
+      style={{ height: FILTERS_HEIGHT }}
+    >
+      <Chip isActive={!unreadOnly} onClick={() => onChange(false)}>
+        All
+      </Chip>
+      <Chip isActive={unreadOnly} onClick={() => onChange(true)}>
+        Unread
+      </Chip>
+      <Chip
+        disabled
+        className="border border-transparent text-foreground @max-[16rem]:hidden [background:linear-gradient(var(--color-background),var(--color-background))_padding-box,linear-gradient(100deg,var(--color-link),var(--color-chart-5),var(--color-chart-6))_border-box]"
+      >
+        <Sparkles />
+        Avrel AI
+      </Chip>
+      <span className="flex-1" />
+      <DropdownMenu>
+        <DropdownMenuTrigger asChild>
+          <IconButton label="List options">
+            <Ellipsis />
+          </IconButton>
+        </DropdownMenuTrigger>
+        <DropdownMenuContent align="end">
+          <DropdownMenuItem onSelect={() => void markAllConversationsRead()}>
+            <CheckCheck />
+            Mark all as read
+          </DropdownMenuItem>
+        </DropdownMenuContent>
+      </DropdownMenu>
+    </div>
+  )
+}

@@ -1,0 +1,209 @@
+import type { HistoryQuery } from '@/features/history/historyApi'
+import {
+  type CallTranscript,
+  type Conversation,
+  type ConversationItem,
+  type ConversationItemReaction,
+  type ConversationItemType,
+  type MmsMedia,
+  type NumberPair,
+  type RecordingType,
+  type SmsStatusUpdate,
+  sameNumbers,
+} from '@/features/history/historyRecords'
+import { changeItems, threadLoader, withSmsStatus } from '@/features/history/historyThread'
+import { type SmsResult, sendSmsViaProvider, toSentItem } from '@/features/texts/sendSms'
+
+export interface ItemFilter {
+  type?: ConversationItemType
+  recordingType?: RecordingType
+  userUuid?: string
+}
+
+/** The part of the conversations store that holds the items of the open conversation. */
+export interface ThreadState {
+  /** Newest first. */
+  items: ConversationItem[]
+  itemsLoading: boolean
+  itemsError: string | null
+  itemsCursor: number | null
+  hasMoreItems: boolean
+  /** Newer items may exist after a jump to an old one. */
+  itemsCursorNewer: number | null
+  hasMoreNewerItems: boolean
+  highlightedItemId: number | null
+  /** The item shown in the recording and transcript panel. */
+  selectedItem: ConversationItem | null
+  sendingSms: boolean
+
+  fetchItems(conversationId: number, reset?: boolean, filter?: ItemFilter): Promise<void>
+  fetchMoreItems(conversationId: number, filter?: ItemFilter): Promise<void>
+  fetchItemsAroundItem(conversationId: number, itemId: number): Promise<void>
+  fetchNewerItems(conversationId: number): Promise<void>
+  resetItems(): void
+  setSelectedItem(item: ConversationItem | null): void
+  sendSms(from: string, to: string, text: string, media?: readonly MmsMedia[]): Promise<SmsResult>
+
+  addRealtimeItem(item: ConversationItem): void
+  applySmsStatus(update: SmsStatusUpdate): void
+  updateItemTranscript(update: { conversationItemId: number; transcript: CallTranscript | null }): void
+  addRealtimeReaction(itemId: number, reaction: ConversationItemReaction): void
+  removeRealtimeReaction(itemId: number, reactionUuid: string): void
+}
+
+export const noThread = {
+  items: [],
+  itemsLoading: false,
+  itemsError: null,
+  itemsCursor: null,
+  hasMoreItems: true,
+  itemsCursorNewer: null,
+  hasMoreNewerItems: false,
+  highlightedItemId: null,
+  selectedItem: null,
+  sendingSms: false,
+}
+
+type State = ThreadState & { selectedConversation: Conversation | null }
+
+export function threadActions(
+  set: (changes: Partial<ThreadState> | ((state: State) => Partial<ThreadState>)) => void,
+  get: () => State,
+) {
+  /** Grows at every reset: what the former user sent no longer concerns this store. */
+  let session = 0
+  /** What the loaded items belong to. */
+  let thread: { conversationId: number; filter: ItemFilter } | null = null
+
+  const items = threadLoader<ThreadState>(
+    {
+      items: 'items',
+      loading: 'itemsLoading',
+      error: 'itemsError',
+      oldest: 'itemsCursor',
+      newest: 'itemsCursorNewer',
+      hasOlder: 'hasMoreItems',
+      hasNewer: 'hasMoreNewerItems',
+    },
+    get,
+    set,
+  )
+
+  /** A text just sent does not belong under the old items that a jump has brought. */
+  function returnToPresent(pair: NumberPair): void {
+    const open = get().selectedConversation
+    if (!thread || !get().hasMoreNewerItems || open?.id !== thread.conversationId || !sameNumbers(open, pair))
+      return
+    void get().fetchItems(thread.conversationId, true, thread.filter)
+  }
+
+  const actions = {
+    async fetchItems(conversationId, reset = false, filter = {}) {
+      const isOther = thread?.conversationId !== conversationId
+      if (isOther) get().resetItems()
+      thread = { conversationId, filter }
+      const load = reset || isOther ? items.start : items.older
+      await load(itemQuery(thread), 'Failed to fetch items')
+    },
+
+    fetchMoreItems: (conversationId, filter) => get().fetchItems(conversationId, false, filter),
+
+    async fetchItemsAroundItem(conversationId, itemId) {
+      thread = { conversationId, filter: {} }
+      set({ highlightedItemId: itemId })
+      await items.startAround(itemQuery(thread), itemId, 'Failed to fetch items')
+    },
+
+    async fetchNewerItems(conversationId) {
+      if (thread?.conversationId !== conversationId) return
+      await items.newer(itemQuery(thread), 'Failed to fetch items')
+    },
+
+    resetItems() {
+      thread = null
+      items.reset()
+      set({ highlightedItemId: null })
+    },
+
+    setSelectedItem: item => set({ selectedItem: item }),
+
+    async sendSms(from, to, text, media = []) {
+      const mine = session
+      const mediaUrls = media.map(({ url }) => url)
+      set({ sendingSms: true })
+      const result = await sendSmsViaProvider(from, to, text, mediaUrls)
+      if (mine !== session) return result
+      set({ sendingSms: false })
+      if (result.success) {
+        returnToPresent({ ownerNumber: from, peerNumber: to })
+        get().addRealtimeItem(toSentItem(from, to, text, media, result.messageId))
+      } else console.error('[Conversations] Failed to send SMS:', result.error)
+      return result
+    },
+
+    addRealtimeItem(item) {
+      const open = get().selectedConversation
+      if (!open || !sameNumbers(open, item)) return
+      const isLoadedThread = !thread || thread.conversationId === open.id
+      if (isLoadedThread && passes(item, thread?.filter)) items.add(item)
+    },
+
+    applySmsStatus: update => set(s => ({ items: withSmsStatus(s.items, update) })),
+
+    updateItemTranscript({ conversationItemId, transcript }) {
+      const isMeant = (item: ConversationItem) => item.id === conversationItemId
+      set(s => ({
+        items: changeItems(s.items, isMeant, item => ({ ...item, transcript })),
+        selectedItem:
+          s.selectedItem && isMeant(s.selectedItem) ? { ...s.selectedItem, transcript } : s.selectedItem,
+      }))
+    },
+
+    addRealtimeReaction: (itemId, reaction) =>
+      set(s => ({
+        items: changeItems(
+          s.items,
+          item => item.id === itemId && !item.reactions?.some(({ uuid }) => uuid === reaction.uuid),
+          item => ({ ...item, reactions: [...(item.reactions ?? []), reaction] }),
+        ),
+      })),
+
+    removeRealtimeReaction: (itemId, reactionUuid) =>
+      set(s => ({
+        items: changeItems(
+          s.items,
+          item => item.id === itemId,
+          item => ({ ...item, reactions: item.reactions?.filter(({ uuid }) => uuid !== reactionUuid) }),
+        ),
+      })),
+  } satisfies Partial<ThreadState>
+
+  return {
+    ...actions,
+    async catchUpItems() {
+      if (thread) await items.catchUp(itemQuery(thread), 'Failed to fetch items')
+    },
+    resetThread() {
+      session++
+      actions.resetItems()
+      set(noThread)
+    },
+  }
+}
+
+function itemQuery({ conversationId, filter }: { conversationId: number; filter: ItemFilter }): HistoryQuery {
+  return {
+    'search[conversation]': conversationId,
+    ...(filter.type && { 'search[type][]': filter.type }),
+    ...(filter.recordingType && { 'search[recordingType][]': filter.recordingType }),
+    ...(filter.userUuid && { 'search[userUuid][]': filter.userUuid }),
+  }
+}
+
+function passes(item: ConversationItem, { type, recordingType, userUuid }: ItemFilter = {}): boolean {
+  return (
+    (!type || item.type === type) &&
+    (!recordingType || item.recordingType === recordingType) &&
+    (!userUuid || item.originatedByUser === userUuid || item.answeredByUser === userUuid)
+  )
+}

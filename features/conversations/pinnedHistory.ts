@@ -1,0 +1,200 @@
+import { mapChanged } from '@/core/mapChanged'
+import { pendingChanges } from '@/core/pendingChanges'
+import { historyApi } from '@/features/history/historyApi'
+import type {
+  Conversation,
+  ConversationItem,
+  PinnedConversation,
+  PinnedConversationItem,
+} from '@/features/history/historyRecords'
+
+/** The part of the conversations store that holds pins: of conversations, and of items of the open one. */
+export interface PinsState {
+  /** By position. */
+  pinnedConversations: PinnedConversation[]
+  pinnedConversationsLoading: boolean
+  pinnedItems: PinnedConversationItem[]
+  pinnedItemsLoading: boolean
+  pinnedItemsConversationId: number | null
+
+  fetchPinnedConversations(): Promise<void>
+  isConversationPinned(conversationId: number): boolean
+  pinConversation(conversationId: number): Promise<void>
+  unpinConversation(conversationId: number): Promise<void>
+  /** Both lists name the pins themselves, not their conversations. */
+  reorderPinnedConversations(movedPinId: number, orderedPinIds: readonly number[]): Promise<void>
+  fetchPinnedItems(conversationId: number): Promise<void>
+  isItemPinned(itemId: number): boolean
+  pinItem(item: ConversationItem): Promise<void>
+  unpinItem(itemId: number): Promise<void>
+  /** Both lists name the pinned items. */
+  reorderPinnedItems(movedItemId: number, orderedItemIds: readonly number[]): Promise<void>
+}
+
+export const noPins = {
+  pinnedConversations: [],
+  pinnedConversationsLoading: false,
+  pinnedItems: [],
+  pinnedItemsLoading: false,
+  pinnedItemsConversationId: null,
+}
+
+type ListKey = 'pinnedConversations' | 'pinnedItems'
+
+export function pinActions(set: (changes: Partial<PinsState>) => void, get: () => PinsState) {
+  /** Answers that come after the list was replaced by another one change nothing. */
+  function newList<Key extends ListKey>(key: Key) {
+    const list = pendingChanges<PinsState[Key]>(
+      () => get()[key],
+      pins => {
+        if (list === conversationPins || list === itemPins) set({ [key]: pins })
+      },
+    )
+    return list
+  }
+
+  let conversationPins = newList('pinnedConversations')
+  let itemPins = newList('pinnedItems')
+
+  return {
+    async fetchPinnedConversations() {
+      const list = conversationPins
+      set({ pinnedConversationsLoading: true })
+      await quietly('fetch pinned conversations', async () => {
+        const pins = await historyApi.pinnedConversations()
+        list.receive(() => byPosition(pins))
+      })
+      if (list === conversationPins) set({ pinnedConversationsLoading: false })
+    },
+
+    isConversationPinned: (conversationId: number) =>
+      get().pinnedConversations.some(pin => pin.conversation.id === conversationId),
+
+    async pinConversation(conversationId: number) {
+      if (get().isConversationPinned(conversationId)) return
+      const list = conversationPins
+      await quietly('pin conversation', async () => {
+        const pin = await historyApi.pinConversation(conversationId)
+        if (isWhole(pin)) list.receive(pins => withPin(pins, pin))
+        else if (list === conversationPins) await get().fetchPinnedConversations()
+      })
+    },
+
+    async unpinConversation(conversationId: number) {
+      const pin = get().pinnedConversations.find(({ conversation }) => conversation.id === conversationId)
+      if (!pin) return
+      await quietly('unpin conversation', () =>
+        conversationPins.change(
+          pins => pins.filter(({ id }) => id !== pin.id),
+          async () => void (await historyApi.unpinConversation(pin.id)),
+        ),
+      )
+    },
+
+    async reorderPinnedConversations(movedPinId: number, orderedPinIds: readonly number[]) {
+      await quietly('reorder pinned conversations', () =>
+        conversationPins.change(
+          pins => inOrder(pins, orderedPinIds, pin => pin.id),
+          async () =>
+            void (await historyApi.movePinnedConversation(movedPinId, orderedPinIds.indexOf(movedPinId) + 1)),
+        ),
+      )
+    },
+
+    async fetchPinnedItems(conversationId: number) {
+      if (get().pinnedItemsConversationId !== conversationId) {
+        itemPins = newList('pinnedItems')
+        set({ pinnedItems: [], pinnedItemsConversationId: conversationId })
+      }
+      const list = itemPins
+      set({ pinnedItemsLoading: true })
+      await quietly('fetch pinned items', async () => {
+        const pins = await historyApi.pinnedItems(conversationId)
+        list.receive(() => byPosition(pins))
+      })
+      if (list === itemPins) set({ pinnedItemsLoading: false })
+    },
+
+    isItemPinned: (itemId: number) => get().pinnedItems.some(pin => pin.conversationItem.id === itemId),
+
+    async pinItem(item: ConversationItem) {
+      if (get().isItemPinned(item.id)) return
+      const list = itemPins
+      await quietly('pin item', async () => {
+        const pin = await historyApi.pinItem(item.id)
+        list.receive(pins => withPin(pins, { ...pin, conversationItem: pin.conversationItem ?? item }))
+      })
+    },
+
+    async unpinItem(itemId: number) {
+      if (!get().isItemPinned(itemId)) return
+      await quietly('unpin item', () =>
+        itemPins.change(
+          pins => pins.filter(({ conversationItem }) => conversationItem.id !== itemId),
+          async () => void (await historyApi.unpinItem(itemId)),
+        ),
+      )
+    },
+
+    async reorderPinnedItems(movedItemId: number, orderedItemIds: readonly number[]) {
+      await quietly('reorder pinned items', () =>
+        itemPins.change(
+          pins => inOrder(pins, orderedItemIds, pin => pin.conversationItem.id),
+          async () =>
+            void (await historyApi.movePinnedItem(movedItemId, orderedItemIds.indexOf(movedItemId) + 1)),
+        ),
+      )
+    },
+
+    /** Lets the pinned copies follow what happens to conversations. */
+    changePinnedCopies(change: (conversation: Conversation) => Conversation) {
+      conversationPins.receive(pins =>
+        mapChanged(pins, pin => {
+          const conversation = change(pin.conversation)
+          return conversation === pin.conversation ? pin : { ...pin, conversation }
+        }),
+      )
+    },
+
+    resetPins() {
+      conversationPins.reset()
+      itemPins.reset()
+      conversationPins = newList('pinnedConversations')
+      itemPins = newList('pinnedItems')
+      set(noPins)
+    },
+  }
+}
+
+async function quietly(action: string, work: () => Promise<void>): Promise<void> {
+  try {
+    await work()
+  } catch (error) {
+    console.error(`[Conversations] Failed to ${action}:`, (error as Error).message)
+  }
+}
+
+function isWhole(pin: Partial<PinnedConversation>): pin is PinnedConversation {
+  return Boolean(pin.conversation)
+}
+
+function byPosition<Pin extends { position: number }>(pins: readonly Pin[]): Pin[] {
+  return pins.toSorted((one, other) => one.position - other.position)
+}
+
+function withPin<Pin extends { id: number; position: number }>(pins: readonly Pin[], pin: Pin): Pin[] {
+  return byPosition([pin, ...pins.filter(({ id }) => id !== pin.id)])
+}
+
+/** Pins that came since the order was made stand at its end. */
+function inOrder<Pin extends { position: number }>(
+  pins: readonly Pin[],
+  ids: readonly number[],
+  idOf: (pin: Pin) => number,
+): Pin[] {
+  const place = new Map(ids.map((id, index) => [id, index]))
+  const placeOf = (pin: Pin) => place.get(idOf(pin)) ?? ids.length
+  return pins
+    .toSorted((one, other) => placeOf(one) - placeOf(other))
+    .map((pin, index) => ({ ...pin, position: index + 1 }))
+}

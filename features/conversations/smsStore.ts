@@ -1,0 +1,234 @@
+import { create } from 'zustand'
+import { persist } from 'zustand/middleware'
+import { appBus } from '@/core/appBus'
+import { persistOptions } from '@/core/persistedStore'
+import type { HistoryQuery } from '@/features/history/historyApi'
+import {
+  listLoader,
+  MAX_LIVE_ITEMS,
+  sameTexts,
+  THREAD_PAGE_SIZE,
+  toKeptList,
+} from '@/features/history/historyList'
+import {
+  type ConversationItem,
+  type Direction,
+  type MmsMedia,
+  type SmsStatusUpdate,
+  sameNumbers,
+} from '@/features/history/historyRecords'
+import { threadLoader, withSmsStatus } from '@/features/history/historyThread'
+import { type SmsResult, sendSmsViaProvider, toSentItem } from '@/features/texts/sendSms'
+
+/** What stays over a restart. */
+interface KeptMessages {
+  /** Newest first. */
+  messages: ConversationItem[]
+  messagesCursor: number | null
+  hasMoreMessages: boolean
+  direction: 'all' | Direction
+  /** An empty list stands for all numbers. */
+  ownerNumbers: string[]
+}
+
+interface SmsState extends KeptMessages {
+  messagesLoading: boolean
+  /** The first page is read anew while the list stays shown. */
+  messagesRevalidating: boolean
+  messagesError: string | null
+  selectedMessage: ConversationItem | null
+  /** The texts between the two numbers of the selected message. */
+  conversationItems: ConversationItem[]
+  conversationItemsLoading: boolean
+  conversationItemsError: string | null
+  conversationItemsCursorOlder: number | null
+  conversationItemsCursorNewer: number | null
+  hasMoreOlderItems: boolean
+  hasMoreNewerItems: boolean
+
+  /** The first page when revalidating, else the next one. */
+  fetchMessages(revalidate?: boolean): Promise<void>
+  fetchMoreMessages(): Promise<void>
+  resetMessages(): void
+  setSelectedMessage(message: ConversationItem | null): void
+  /** A new filter loads the list anew. */
+  setDirection(direction: 'all' | Direction): void
+  setOwnerNumbers(ownerNumbers: string[]): void
+  fetchConversationItemsAroundMessage(message: ConversationItem): Promise<void>
+  fetchOlderConversationItems(): Promise<void>
+  fetchNewerConversationItems(): Promise<void>
+  resetConversationItems(): void
+  /** Answers the selected message. */
+  sendConversationSms(text: string, media?: readonly MmsMedia[]): Promise<SmsResult>
+  applySmsStatus(update: SmsStatusUpdate): void
+  addRealtimeSms(item: ConversationItem): void
+  addRealtimeConversationItem(item: ConversationItem): void
+  reset(): void
+}
+
+const noMessages: KeptMessages = {
+  messages: [],
+  messagesCursor: null,
+  hasMoreMessages: true,
+  direction: 'all',
+  ownerNumbers: [],
+}
+
+const empty = {
+  ...noMessages,
+  messagesLoading: false,
+  messagesRevalidating: false,
+  messagesError: null,
+  selectedMessage: null,
+  conversationItems: [],
+  conversationItemsLoading: false,
+  conversationItemsError: null,
+  conversationItemsCursorOlder: null,
+  conversationItemsCursorNewer: null,
+  hasMoreOlderItems: true,
+  hasMoreNewerItems: true,
+}
+
+export const useSmsStore = create<SmsState>()(
+  persist(
+    (set, get) => {
+      const list = listLoader<SmsState>(
+        {
+          items: 'messages',
+          loading: 'messagesLoading',
+          revalidating: 'messagesRevalidating',
+          error: 'messagesError',
+          cursor: 'messagesCursor',
+          hasMore: 'hasMoreMessages',
+        },
+        get,
+        set,
+      )
+      const thread = threadLoader<SmsState>(
+        {
+          items: 'conversationItems',
+          loading: 'conversationItemsLoading',
+          error: 'conversationItemsError',
+          oldest: 'conversationItemsCursorOlder',
+          newest: 'conversationItemsCursorNewer',
+          hasOlder: 'hasMoreOlderItems',
+          hasNewer: 'hasMoreNewerItems',
+        },
+        get,
+        set,
+      )
+
+      function refetch(changes: Partial<SmsState>): void {
+        set(changes)
+        get().resetMessages()
+        void get().fetchMessages(true)
+      }
+
+      return {
+        ...empty,
+
+        async fetchMessages(revalidate = false) {
+          await list.load(listQuery(get()), revalidate, 'Failed to fetch messages')
+        },
+
+        fetchMoreMessages: () => get().fetchMessages(),
+        resetMessages: () => list.rewind(),
+        setSelectedMessage: selectedMessage => set({ selectedMessage }),
+        setDirection: direction => refetch({ direction }),
+
+        setOwnerNumbers(ownerNumbers) {
+          if (!sameTexts(ownerNumbers, get().ownerNumbers)) refetch({ ownerNumbers })
+        },
+
+        fetchConversationItemsAroundMessage: message =>
+          thread.startAround(threadQuery(message), message.id, 'Failed to fetch conversation items'),
+
+        async fetchOlderConversationItems() {
+          const { selectedMessage, conversationItemsCursorOlder } = get()
+          if (!selectedMessage || conversationItemsCursorOlder === null) return
+          await thread.older(threadQuery(selectedMessage), 'Failed to fetch older items')
+        },
+
+        async fetchNewerConversationItems() {
+          const { selectedMessage } = get()
+          if (selectedMessage) await thread.newer(threadQuery(selectedMessage), 'Failed to fetch newer items')
+        },
+
+        resetConversationItems() {
+          thread.reset()
+          set({ hasMoreNewerItems: true })
+        },
+
+        async sendConversationSms(text, media = []) {
+          const { ownerNumber, peerNumber } = get().selectedMessage ?? {}
+          if (!ownerNumber || !peerNumber) return { success: false, error: 'No conversation selected' }
+          const mediaUrls = media.map(({ url }) => url)
+          const result = await sendSmsViaProvider(ownerNumber, peerNumber, text, mediaUrls)
+          if (result.success) {
+            // The user may have gone to another conversation, or signed out, meanwhile.
+            get().addRealtimeConversationItem(
+              toSentItem(ownerNumber, peerNumber, text, media, result.messageId),
+            )
+          }
+          return result
+        },
+
+        applySmsStatus: update =>
+          set(s => ({
+            messages: withSmsStatus(s.messages, update),
+            conversationItems: withSmsStatus(s.conversationItems, update),
+          })),
+
+        addRealtimeSms(item) {
+          const { direction, ownerNumbers } = get()
+          if (item.type !== 'sms') return
+          if (direction !== 'all' && item.direction !== direction) return
+          if (ownerNumbers.length > 0 && !ownerNumbers.includes(item.ownerNumber)) return
+          list.add(item)
+        },
+
+        addRealtimeConversationItem(item) {
+          const { selectedMessage } = get()
+          if (item.type === 'sms' && selectedMessage && sameNumbers(item, selectedMessage)) {
+            thread.add(item, MAX_LIVE_ITEMS)
+          }
+        },
+
+        reset() {
+          list.cancel()
+          thread.reset()
+          set(empty)
+          useSmsStore.persist.clearStorage()
+        },
+      }
+    },
+    persistOptions<SmsState, KeptMessages>({
+      name: 'sms-storage',
+      version: 1,
+      partialize({ messages, hasMoreMessages, direction, ownerNumbers }) {
+        const { rows, cursor, hasMore } = toKeptList(messages, hasMoreMessages)
+        return { messages: rows, messagesCursor: cursor, hasMoreMessages: hasMore, direction, ownerNumbers }
+      },
+      migrate: () => noMessages,
+    }),
+  ),
+)
+
+appBus.on('auth:logout', () => useSmsStore.getState().reset())
+
+function listQuery({ direction, ownerNumbers }: KeptMessages): HistoryQuery {
+  return {
+    'search[type][]': 'sms',
+    ...(direction !== 'all' && { 'search[direction][]': direction }),
+    ...(ownerNumbers.length > 0 && { 'search[ownerNumber][]': ownerNumbers }),
+  }
+}
+
+function threadQuery({ ownerNumber, peerNumber }: ConversationItem): HistoryQuery {
+  return {
+    'search[ownerNumber]': ownerNumber,
+    'search[peerNumber]': peerNumber,
+    'search[type][]': 'sms',
+    itemsPerPage: THREAD_PAGE_SIZE,
+  }
+}

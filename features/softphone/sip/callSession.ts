@@ -1,0 +1,85 @@
+import { Invitation, type Inviter, type Session, SessionState } from 'sip.js'
+import { messageOf } from '@/core/messageOf'
+import { getAudioConstraints } from '../mediaDevicesStore'
+import { connectionOf } from './callSound'
+
+export function identityHeaders(identity: string, domain: string, callUuid: string): string[] {
+  const uri = `<sip:${identity}@${domain}>`
+  return [
+    `P-Preferred-Identity: ${uri}`,
+    `P-Asserted-Identity: ${uri}`,
+    `Remote-Party-ID: ${uri};party=calling;screen=yes;privacy=off`,
+    `X-FS-Effective-Caller-ID-Number: ${identity}`,
+    `X-FS-Caller-ID-Number: ${identity}`,
+    `X-CALL-UUID: ${callUuid}`,
+  ]
+}
+
+export function mediaOptions(callEnded: AbortSignal) {
+  return { constraints: { audio: getAudioConstraints(), video: false }, callEnded }
+}
+
+export async function sayFarewell(session: Inviter | Invitation): Promise<unknown> {
+  if (session.state === SessionState.Established) return session.bye()
+  const isUnanswered = session.state === SessionState.Initial || session.state === SessionState.Establishing
+  if (session instanceof Invitation) return isUnanswered && session.reject()
+  return session.state === SessionState.Establishing && session.cancel()
+}
+
+export function terminated({ state, stateChange }: Session): Promise<void> {
+  return new Promise(resolve => {
+    const look = (now: SessionState) => {
+      if (now === SessionState.Terminated) resolve()
+    }
+    stateChange.addListener(look)
+    look(state)
+  })
+}
+
+export function closeMedia(session: Session): void {
+  try {
+    session.sessionDescriptionHandler?.close()
+  } catch (error) {
+    console.warn('[sip] closePeerConnection failed:', messageOf(error))
+  }
+}
+
+export async function offerHold(session: Session, hold: boolean, onRefused: () => void): Promise<void> {
+  // The stack remembers directions and would resume into one-way sound.
+  for (const transceiver of connectionOf(session)?.getTransceivers() ?? []) transceiver.direction = 'sendrecv'
+  await session.invite({
+    sessionDescriptionHandlerOptions: { hold } as object,
+    // Left out, those of the last offer would be used again.
+    sessionDescriptionHandlerModifiers: [],
+    requestDelegate: { onReject: onRefused },
+  })
+}
+
+/** The PBX repeats its offer now and then: a held call has to stay held in the answer. */
+export function answerOffersWith(session: Session, hold: boolean): void {
+  session.sessionDescriptionHandlerOptionsReInvite = { hold } as object
+}
+
+export function sendInfo(session: Session, tone: string): Promise<boolean> {
+  const body = {
+    contentDisposition: 'render',
+    contentType: 'application/dtmf-relay',
+    content: `Signal=${tone}\r\nDuration=200`,
+  }
+  return session.info({ requestOptions: { body } }).then(
+    () => true,
+    error => {
+      console.warn('[SipService] DTMF via SIP INFO failed:', messageOf(error))
+      return false
+    },
+  )
+}
+
+/** What a caller offered whom this phone could not answer. */
+export function describeOffer(sdp: string | undefined): void {
+  const media = /^m=audio \S+ (\S+)/m.exec(sdp ?? '')
+  if (!sdp || !media) return
+  const fingerprint = sdp.includes('a=fingerprint') ? 'yes' : 'NO'
+  const ice = /a=(candidate|ice-ufrag)/.test(sdp) ? 'yes' : 'NO'
+  console.error(`[SipService] Remote offer: profile=${media[1]}, fingerprint=${fingerprint}, ice=${ice}`)
+}

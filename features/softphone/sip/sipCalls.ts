@@ -1,0 +1,451 @@
+import { Invitation, Inviter, SessionState, UserAgent } from 'sip.js'
+import { captureException } from '@/core/captureException'
+import { bridge } from '@/core/desktop/bridge'
+import { messageOf } from '@/core/messageOf'
+import { matchesInternalExtension, useUsersStore } from '@/features/directory/usersStore'
+import { type ActiveCall, newCallId } from '../activeCall'
+import { describeCall, type KnownOfCall } from './callRecord'
+import {
+  answerOffersWith,
+  closeMedia,
+  describeOffer,
+  identityHeaders,
+  mediaOptions,
+  offerHold,
+  sayFarewell,
+  sendInfo,
+  terminated,
+} from './callSession'
+import {
+  connectionOf,
+  insertTone,
+  isDead,
+  isUnhealthy,
+  microphoneTracks,
+  playRemoteAudio,
+  remoteAudioTracks,
+  soundSettled,
+} from './callSound'
+import { reportAnsweredCall } from './callStateReport'
+import type { CallsAgent } from './callsAgent'
+import { HiddenLegs } from './hiddenLegs'
+import { findSameCall, type IncomingLeg, parseIncomingLeg } from './incomingLeg'
+import { applySound, createLiveCall, isWaitingForAnswer, type LiveCall, ringingInvitation } from './liveCall'
+import { startRingback } from './ringback'
+
+interface CallOptions {
+  /** Chosen by a caller who has to know the call before its first record is out. */
+  id?: string
+  suppressRingback?: boolean
+}
+
+const PROMOTION_AFTER_ANSWER = 2000
+const PROMOTION_AFTER_END = 500
+const PAUSE = 2000
+const TONE_TIME = 250
+
+/** The phone's calls. Every operation takes the page's own call id and says whether it worked. */
+export class SipCalls {
+  private readonly live = new Map<string, LiveCall>()
+  private readonly hidden = new HiddenLegs(leg => this.showAgain(leg))
+
+  constructor(private readonly agent: CallsAgent) {}
+
+  getActiveCalls(): ActiveCall[] {
+    return [...this.live.values()].map(({ record }) => record)
+  }
+
+  getCall(id: string): ActiveCall | undefined {
+    return this.live.get(id)?.record
+  }
+
+  /** Whether a call is being set up or up: the link is then left to recover by itself. */
+  hasSession(): boolean {
+    return [...this.live.values()].some(
+      ({ session }) =>
+        session.state === SessionState.Establishing || session.state === SessionState.Established,
+    )
+  }
+
+  /** The new call's id, or null when none could be placed. */
+  async call(number: string, from: string, options: CallOptions = {}): Promise<string | null> {
+    const { userAgent, credentials, isRegistered } = this.agent
+    if (!userAgent || !credentials || !isRegistered) {
+      console.warn('[SipService] Not connected')
+      return null
+    }
+    const [dialled = ''] = number.split(',', 1)
+    const target = UserAgent.makeURI(`sip:${dialled}@${credentials.domain}`)
+    if (!target) {
+      console.warn('[SipService] Invalid destination')
+      return null
+    }
+    const isColleague = matchesInternalExtension(useUsersStore.getState().usersByUuid, dialled)
+    const identity = isColleague ? credentials.extension || from : from
+    const callUuid = crypto.randomUUID()
+    const ended = new AbortController()
+    const session = new Inviter(userAgent, target, {
+      extraHeaders: identityHeaders(identity, credentials.domain, callUuid),
+      sessionDescriptionHandlerOptions: mediaOptions(ended.signal),
+    })
+    let cancelledRequest: number | undefined
+    ended.signal.addEventListener('abort', () => {
+      cancelledRequest = session.request.cseq
+    })
+    const call = this.add(session, ended, {
+      id: options.id ?? newCallId(),
+      direction: 'outbound',
+      state: 'connecting',
+      remoteNumber: dialled,
+      localNumber: identity,
+      callUuid,
+    })
+    call.postDial = number.slice(dialled.length)
+    this.publish(call)
+    try {
+      const request = await session.invite({
+        requestDelegate: {
+          onTrying({ message }) {
+            // Asked for its password the stack sends a new INVITE, also for a call that is cancelled by then.
+            if (cancelledRequest && message.cseq > cancelledRequest) request.cancel()
+          },
+          onProgress: ({ message }) => {
+            const isRinging = message.statusCode === 180 || message.statusCode === 183
+            if (isRinging && call.record.state === 'connecting') this.update(call, { state: 'ringing' })
+          },
+          onReject: ({ message }) => {
+            if (!call.isGivenUp) this.tell('Failed to initiate call', message.reasonPhrase)
+          },
+        },
+      })
+    } catch (error) {
+      this.end(call)
+      if (!call.isGivenUp) reportFailure('call', 'Call error', error)
+      return null
+    }
+    // Hung up before the INVITE had left, when there was nothing to cancel yet.
+    if (ended.signal.aborted) await session.cancel().catch(() => {})
+    else if (!options.suppressRingback) call.stopRingback = startRingback()
+    return call.record.id
+  }
+
+  /** The stack's `onInvite`. */
+  receive(invitation: Invitation): void {
+    const leg = parseIncomingLeg(invitation, this.agent.credentials?.extension ?? '')
+    const known = bridge?.platform === 'darwin' ? findSameCall(leg, this.ringingCalls()) : undefined
+    if (!known) {
+      this.show(leg)
+      return
+    }
+    const { call, reason } = known
+    console.warn(
+      `[SipService] Duplicate incoming leg from ${leg.remoteNumber} to ${leg.localNumber} (${reason}) hidden behind ${call.id}`,
+    )
+    this.hidden.hide(call.id, leg, reason)
+  }
+
+  private tell(failure: string, reason?: string): void {
+    this.agent.callbacks.onFailure?.(failure, reason)
+  }
+
+  async answer(id: string): Promise<boolean> {
+    const call = this.live.get(id)
+    if (!call || !(call.session instanceof Invitation) || call.record.state !== 'incoming') return false
+    const { session } = call
+    this.update(call, { state: 'connecting' })
+    try {
+      await session.accept({ sessionDescriptionHandlerOptions: mediaOptions(call.ended.signal) })
+    } catch (error) {
+      if (call.isGivenUp) return false
+      reportFailure('answer', 'Answer error', error)
+      this.tell('Failed to answer the call')
+      describeOffer(session.body)
+      return false
+    }
+    // The stack is also content when the caller gave up meanwhile.
+    if (session.state !== SessionState.Established) return false
+    this.hidden.promote(id, PROMOTION_AFTER_ANSWER)
+    return true
+  }
+
+  async reject(id: string): Promise<boolean> {
+    const call = this.live.get(id)
+    const invitation = call && ringingInvitation(call)
+    if (!invitation) return false
+    this.hidden.reject(id)
+    call.isGivenUp = true
+    if (!(await succeeds(invitation.reject()))) return false
+    this.end(call)
+    return true
+  }
+
+  /** Ends a call in whatever state it is. */
+  async hangup(id: string): Promise<boolean> {
+    const call = this.live.get(id)
+    if (!call) return true
+    this.hidden.reject(id)
+    call.isGivenUp = true
+    const farewell = succeeds(sayFarewell(call.session))
+    this.end(call)
+    return farewell
+  }
+
+  /** Ends every call, one after the other, and refuses what still rings unseen. */
+  async hangUpAll(): Promise<void> {
+    const sessions = [...this.live.values()].map(({ session }) => session)
+    for (const id of [...this.live.keys()]) await this.hangup(id)
+    this.dropPendingPromotions()
+    // The other side still has to hear of it before the link closes.
+    await Promise.all(sessions.map(terminated))
+  }
+
+  /** For a new connect: what waited to be shown belongs to the old agent. */
+  dropPendingPromotions(): void {
+    this.hidden.dropPromotions()
+  }
+
+  toggleMute(id: string): boolean {
+    const call = this.live.get(id)
+    if (!call || microphoneTracks(connectionOf(call.session)).length === 0) return false
+    this.update(call, { isMuted: !call.record.isMuted })
+    return true
+  }
+
+  /** True once the PBX has been asked; should it refuse, the call goes back to what it was. */
+  async toggleHold(id: string): Promise<boolean> {
+    const call = this.live.get(id)
+    if (!call || call.session.state !== SessionState.Established || call.isHolding) return false
+    const connection = connectionOf(call.session)
+    if (connection && isUnhealthy(connection)) {
+      const { connectionState, iceConnectionState } = connection
+      console.warn(
+        `[SipService] Cannot toggle hold: peer connection unhealthy (${connectionState}, ICE ${iceConnectionState})`,
+      )
+      return false
+    }
+    if (isWaitingForAnswer(call)) return false
+
+    const hold = !call.record.isOnHold
+    const holdFailure = hold ? 'Failed to hold the call' : 'Failed to resume the call'
+    call.isHolding = true
+    try {
+      await call.confirmed.promise
+      call.reinviteSentAt = Date.now()
+      let isRefused = false
+      await offerHold(call.session, hold, () => {
+        isRefused = true
+        this.showHold(call, !hold)
+        this.tell(holdFailure)
+      })
+      if (!isRefused) this.showHold(call, hold)
+      return !isRefused
+    } catch (error) {
+      if (call.ended.signal.aborted) return false
+      reportFailure('hold', 'Hold toggle error', error)
+      this.tell(holdFailure)
+      answerOffersWith(call.session, !hold)
+      if (isDead(connectionOf(call.session))) this.end(call)
+      return false
+    } finally {
+      call.isHolding = false
+    }
+  }
+
+  async sendDTMF(id: string, tone: string): Promise<boolean> {
+    const call = this.live.get(id)
+    if (!call || call.session.state !== SessionState.Established || call.record.isOnHold) return false
+    if (!/^[\d*#A-D]$/i.test(tone)) return false
+    const connection = connectionOf(call.session)
+    // Right after the answer a tone would be played to nobody.
+    if (connection) await soundSettled(connection, call.ended.signal)
+    if (call.ended.signal.aborted) return false
+    if (!insertTone(connection, tone) && !(await sendInfo(call.session, tone))) return false
+    // Not worth a redraw: the next change brings it along.
+    call.record = { ...call.record, dtmfSent: (call.record.dtmfSent ?? '') + tone }
+    return true
+  }
+
+  /** Hands an answered call on; it ends when the PBX ends it. */
+  async transfer(id: string, target: string): Promise<boolean> {
+    const call = this.live.get(id)
+    const uri = this.uriOf(target)
+    if (!call || !uri || call.session.state !== SessionState.Established) return false
+    try {
+      await call.session.refer(uri, {
+        requestDelegate: {
+          onReject: ({ message }) => this.tell('Failed to transfer the call', message.reasonPhrase),
+        },
+      })
+      console.log(`[SipService] Transfer to ${target} initiated`)
+      return true
+    } catch (error) {
+      reportFailure('transfer', 'Transfer error', error)
+      this.tell('Failed to transfer the call')
+      return false
+    }
+  }
+
+  /** Sends a caller who still waits somewhere else. */
+  async deflect(id: string, target: string): Promise<boolean> {
+    const call = this.live.get(id)
+    const invitation = call && ringingInvitation(call)
+    const uri = this.uriOf(target)
+    if (!invitation || !uri) return false
+    this.hidden.reject(id)
+    call.isGivenUp = true
+    try {
+      await invitation.reject({ statusCode: 302, extraHeaders: [`Contact: <${uri}>`] })
+      console.log(`[SipService] Deflect (302) to ${target} sent`)
+      return true
+    } catch (error) {
+      reportFailure('deflect', 'Deflect error', error)
+      return false
+    }
+  }
+
+  /** Silences what this page plays of a call, and nothing else. */
+  setPlaybackMuted(id: string, muted: boolean): boolean {
+    const call = this.live.get(id)
+    if (!call?.speaker) return false
+    call.isPlaybackMuted = muted
+    applySound(call)
+    return true
+  }
+
+  /** What the other side says; none while there is no sound. */
+  getRemoteStream(id: string): MediaStream | undefined {
+    const call = this.live.get(id)
+    const tracks = call ? remoteAudioTracks(connectionOf(call.session)) : []
+    return tracks.length > 0 ? new MediaStream(tracks) : undefined
+  }
+
+  private uriOf(target: string) {
+    return UserAgent.makeURI(`sip:${target}@${this.agent.credentials?.domain}`)
+  }
+
+  private ringingCalls() {
+    return [...this.live.values()]
+      .filter(({ record }) => record.state === 'incoming')
+      .map(({ record, session }) => ({ call: record, sipCallId: session.request.callId }))
+  }
+
+  private show(leg: IncomingLeg): string {
+    const call = this.add(leg.invitation, new AbortController(), {
+      id: newCallId(),
+      direction: 'inbound',
+      state: 'incoming',
+      remoteNumber: leg.remoteNumber,
+      remoteName: leg.remoteName,
+      localNumber: leg.localNumber,
+      callUuid: leg.sipCallUuid,
+      isDirect: leg.isDirect,
+    })
+    bridge?.send('incoming-call', call.record)
+    this.agent.callbacks.onIncomingCall?.(call.record)
+    return call.record.id
+  }
+
+  /** A leg that was hidden behind a call that is gone. */
+  private showAgain(leg: IncomingLeg): string | undefined {
+    return this.agent.userAgent && !this.agent.isDisconnecting ? this.show(leg) : undefined
+  }
+
+  private add(session: Inviter | Invitation, ended: AbortController, known: KnownOfCall): LiveCall {
+    const { lookupCallerInfo } = this.agent.callbacks
+    const call = createLiveCall(session, ended, describeCall(known, session.id, lookupCallerInfo))
+    this.live.set(known.id, call)
+    session.delegate = {
+      onAck: () => call.confirmed.resolve(),
+      // The other side has offered anew, and has our answer soon.
+      onInvite: (_request, _response, status) => {
+        if (status === 200) call.confirmed = Promise.withResolvers()
+      },
+      // The stack would follow it and call whoever the other side names, unseen.
+      onRefer: referral => void referral.reject(),
+    }
+    session.stateChange.addListener(state => this.follow(call, state))
+    return call
+  }
+
+  private follow(call: LiveCall, state: SessionState): void {
+    if (!this.live.has(call.record.id)) return
+    if (state === SessionState.Established) this.start(call)
+    if (state === SessionState.Terminated) this.end(call)
+  }
+
+  /** The call is answered, by whichever side. */
+  private start(call: LiveCall): void {
+    const connection = connectionOf(call.session)
+    call.stopRingback?.()
+    if (connection) call.speaker = playRemoteAudio(connection, call.record.id)
+    this.update(call, { state: 'active', answerTime: new Date() })
+    reportAnsweredCall(call.record)
+    if (call.session instanceof Inviter) {
+      call.confirmed.resolve()
+      void this.playPostDial(call)
+    }
+  }
+
+  private async playPostDial(call: LiveCall): Promise<void> {
+    for (const character of call.postDial.toUpperCase()) {
+      if (call.ended.signal.aborted) return
+      if (character === ',') {
+        await wait(PAUSE)
+      } else if (/[\d*#A-D]/.test(character)) {
+        await this.sendDTMF(call.record.id, character)
+        await wait(TONE_TIME)
+      }
+    }
+  }
+
+  private showHold(call: LiveCall, isOnHold: boolean): void {
+    answerOffersWith(call.session, isOnHold)
+    this.update(call, { isOnHold, state: isOnHold ? 'on-hold' : 'active' })
+  }
+
+  private update(call: LiveCall, changes: Partial<ActiveCall>): void {
+    call.record = { ...call.record, ...changes }
+    applySound(call)
+    this.publish(call)
+  }
+
+  private publish({ record }: LiveCall): void {
+    if (this.live.has(record.id)) this.agent.callbacks.onCallStateChange?.(record)
+  }
+
+  private end(call: LiveCall): void {
+    const { record, session } = call
+    if (!this.live.delete(record.id)) return
+    call.ended.abort()
+    call.confirmed.resolve()
+    call.stopRingback?.()
+    // An INVITE that is still being prepared needs its media until it is out and can be cancelled.
+    if (session instanceof Invitation || session.state !== SessionState.Initial) closeMedia(session)
+    if (call.speaker) call.speaker.srcObject = null
+    if (record.state === 'incoming') this.hidden.promote(record.id, PROMOTION_AFTER_END)
+    else this.hidden.reject(record.id)
+    call.record = { ...record, state: 'ended', endTime: new Date() }
+    bridge?.send('call-ended', record.id)
+    this.agent.callbacks.onCallEnded?.(call.record)
+  }
+}
+
+function reportFailure(
+  op: 'call' | 'answer' | 'hold' | 'transfer' | 'deflect',
+  what: string,
+  error: unknown,
+) {
+  console.error(`[SipService] ${what}:`, messageOf(error))
+  captureException(error, { tags: { module: 'sip', op } })
+}
+
+function succeeds(work: Promise<unknown>): Promise<boolean> {
+  return work.then(
+    () => true,
+    () => false,
+  )
+}
+
+function wait(time: number): Promise<void> {
+  return new Promise(resolve => setTimeout(resolve, time))
+}

@@ -1,0 +1,44 @@
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/Select'
+import { statusColor } from '../boardEvents'
+import type { TaskStatus } from '../taskRecords'
+import { useWorkspacesStore } from '../workspacesStore'
+
+interface TaskStatusSelectProps {
+  id?: string
+  /** The board whose columns are offered. */
+  workspaceId: string
+  /** Empty for a task in no column. */
+  value: string
+  onChange(statusId: string): void
+  disabled?: boolean
+  size?: 'default' | 'sm'
+  className?: string
+}
+
+const noStatuses: readonly TaskStatus[] = []
+
+export function TaskStatusSelect(props: TaskStatusSelectProps) {
+  const { id, workspaceId, value, onChange, disabled, size, className } = props
+  const statuses = useWorkspacesStore(s => s.byId[workspaceId]?.statuses ?? noStatuses)
+  return (
+    <Select value={value} onValueChange={onChange} disabled={disabled || statuses.length === 0}>
+      <SelectTrigger
+        id={id}
+        size={size}
+        className={className}
+        // A card or row around it would take the press for the start of a drag.
+        onPointerDown={event => event.stopPropagation()}
+      >
+        <SelectValue placeholder="Select a status" />
+      </SelectTrigger>
+      <SelectContent>
+        {statuses.map(status => (
+          <SelectItem key={status.id} value={status.id}>
+            <span className="size-2 shrink-0 rounded-full" style={{ backgroundColor: statusColor(status) }} />
+            {status.name}
+          </SelectItem>
+        ))}
+      </SelectContent>
+    </Select>
+  )
+}

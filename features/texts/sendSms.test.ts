@@ -1,0 +1,56 @@
+import { beforeEach, expect, it } from 'vitest'
+import { replaceTransport } from '@/core/services/serviceClients'
+import { type PhoneLine, usePhoneStore } from '@/features/lines/phoneStore'
+import { fakeWire, lostConnection, refuse } from '@/test/wire'
+import { sendSmsViaProvider, toSentItem } from './sendSms'
+
+beforeEach(() => {
+  const lines = [
+    { number: '12025550101', provider: 'telnyx' },
+    { number: '12025550102', provider: 'sinch' },
+  ]
+  usePhoneStore.setState({ phoneNumbers: lines as PhoneLine[] })
+})
+
+it.each([
+  ['12025550101', '/send-sms-telnyx', '+12025550101', '+12025550199'],
+  ['+1 202 555 0101', '/send-sms-telnyx', '+1 202 555 0101', '+12025550199'],
+  ['12025550102', '/send-sms-sinch', '12025550102', '12025550199'],
+  ['12025550103', '/send-sms-sinch', '12025550103', '12025550199'],
+])('sends from %s through %s', async (own, path, from, to) => {
+  const wire = fakeWire({ [`POST ${path}`]: { messageId: 'm1' } })
+  replaceTransport(wire.adapter)
+  expect(await sendSmsViaProvider(own, '12025550199', 'Hi')).toEqual({ success: true, messageId: 'm1' })
+  expect(wire.sent[0]!.body).toEqual({ from, to, text: 'Hi' })
+})
+
+it('sends media on lines that can carry it, and asks nobody on others', async () => {
+  const wire = fakeWire({ 'POST /send-sms-telnyx': { messageId: 'm1' } })
+  replaceTransport(wire.adapter)
+  await sendSmsViaProvider('12025550101', '12025550199', '', ['https://files.example/a.png'])
+  expect(wire.sent[0]!.body).toMatchObject({ text: '', mediaUrls: ['https://files.example/a.png'] })
+
+  expect(await sendSmsViaProvider('12025550102', '12025550199', '', ['https://files.example/a.png'])).toEqual(
+    {
+      success: false,
+      error: 'Attachments are only supported on Telnyx numbers',
+    },
+  )
+  expect(wire.sent).toHaveLength(1)
+})
+
+it.each([
+  [refuse(422, { error: 'Opted out', detail: 'STOP' }), 'Opted out'],
+  [refuse(422, { detail: 'STOP' }), 'STOP'],
+  [refuse(500, '<html>'), 'Failed to send SMS'],
+  [lostConnection, 'Failed to send SMS'],
+])('tells why a text was refused', async (answer, error) => {
+  replaceTransport(fakeWire({ 'POST /send-sms-sinch': answer }).adapter)
+  expect(await sendSmsViaProvider('12025550102', '12025550199', 'Hi')).toEqual({ success: false, error })
+})
+
+it('gives two texts of one moment two ids', () => {
+  const ids = ['a', 'b', 'c'].map(text => toSentItem('1', '2', text).id)
+  expect(new Set(ids).size).toBe(3)
+  expect(Math.max(...ids)).toBeLessThan(0)
+})
