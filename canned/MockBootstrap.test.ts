@@ -1,7 +1,7 @@
 import { beforeAll, expect, it, vi } from 'vitest'
 import { useAuthStore } from '@/core/session/session'
 import { usePresenceStore } from '@/features/directory/presence'
-import { usePhoneStore } from '@/features/lines/phoneStore'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { useLiveTranscriptStore } from '@/features/softphone/transcript/liveTranscriptStore'
 import { useActiveCallsMonitorStore } from '@/features/team/activeCallsMonitorStore'

@@ -1,7 +1,7 @@
 import type { Profile } from '@/core/services/records'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { useAuthStore } from '@/core/session/session'
-import { usePhoneStore } from '@/features/lines/phoneStore'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { MOCK_TOKENS, MOCK_USER } from './data/team'
 import { installDeveloperHooks } from './developerHooks'
 import { mockAdapter } from './mockTransport'

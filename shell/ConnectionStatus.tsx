@@ -2,9 +2,9 @@ import { useSyncExternalStore } from 'react'
 import { cn } from '@/core/cn'
 import { chatSocket, historySocket } from '@/core/services/sockets'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
-import { Button } from '@/ui/Button'
-import { IconButton } from '@/ui/IconButton'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { Button } from '@/ui/controls/Button'
+import { IconButton } from '@/ui/controls/IconButton'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 
 function useSocketUp(socket: Pick<typeof historySocket, 'isConnected' | 'onConnectionChange'>): boolean {
   return useSyncExternalStore(

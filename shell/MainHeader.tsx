@@ -1,8 +1,8 @@
 import { SquarePen } from 'lucide-react'
 import { openNewConversation } from '@/features/conversations/new/newConversation'
-import { usePhoneStore } from '@/features/lines/phoneStore'
-import { IconButton } from '@/ui/IconButton'
-import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
+import { IconButton } from '@/ui/controls/IconButton'
+import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/overlays/Tooltip'
 import { WindowButtons } from './WindowButtons'
 
 /** The top bar: what is not a control of its own moves the window. */

@@ -1,6 +1,6 @@
 import { Compass } from 'lucide-react'
 import { Link } from 'react-router'
-import { Button } from '@/ui/Button'
+import { Button } from '@/ui/controls/Button'
 
 /** For an address that leads nowhere. */
 export function MissingPage() {

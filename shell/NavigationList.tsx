@@ -15,7 +15,7 @@ import {
 } from '@/features/navigation/navItems'
 import { useSidebarStore } from '@/features/navigation/sidebarStore'
 import { usePendingPath } from '@/features/navigation/usePendingPath'
-import { IconButton } from '@/ui/IconButton'
+import { IconButton } from '@/ui/controls/IconButton'
 import { useUnreadCount } from './unreadCounts'
 
 /** The destinations that this user sees, in their order. */

@@ -13,8 +13,8 @@ import {
   useSettingsNavItems,
 } from '@/features/settings/settingsNavItems'
 import { Avatar, PresenceDot } from '@/ui/Avatar'
-import { moveFocus } from '@/ui/moveFocus'
-import { Popover, PopoverAnchor, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { moveFocus } from '@/ui/lists/moveFocus'
+import { Popover, PopoverAnchor, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 
 const entry =
   'flex h-7 w-full items-center gap-2 rounded-[4px] px-2 text-left text-ui outline-none hover:bg-accent focus-visible:bg-accent [&_svg]:size-4 [&_svg]:shrink-0 [&_svg]:text-muted-foreground'

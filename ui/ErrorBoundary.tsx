@@ -1,7 +1,7 @@
 import { RotateCcw, TriangleAlert } from 'lucide-react'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { captureException } from '@/core/captureException'
-import { Button } from './Button'
+import { Button } from './controls/Button'
 
 interface ErrorBoundaryProps {
   children?: ReactNode

@@ -1,15 +1,15 @@
 import type { HostMessages } from '../../bridge/messages'
 import { getActiveCalls, isCall, removeActiveCall, setActiveCalls } from './activeCalls'
-import { startTrayTimer, stopTrayTimer } from './callTimer'
+import { startTrayTimer, stopTrayTimer } from './desktop/callTimer'
+import { onMessage, onRequest } from './messages'
 import {
   createCallWindow,
   getCallWindow,
   parkCallWindow,
   resizeCallWindow,
   syncCallWindow,
-} from './callWindow'
-import { focusMainWindow, getMainWindow, sendToMainPage } from './mainWindow'
-import { onMessage, onRequest } from './messages'
+} from './windows/callWindow'
+import { focusMainWindow, getMainWindow, sendToMainPage } from './windows/mainWindow'
 
 /** The call window's buttons act on the phone in the main page, which checks what it is sent. */
 const forwarded = [

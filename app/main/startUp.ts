@@ -1,14 +1,14 @@
 import { app, protocol } from 'electron'
-import { followFullScreen } from './callWindow'
-import { registerChatMediaAuthInjector } from './chatMedia'
-import { loadPage } from './companionWindow'
-import { isDialNumberPending, showSignInForPendingCall, takeStartLinks } from './deepLinks'
-import { pagesFolder, resourceFile } from './files'
-import { createMainWindow, getMainWindow } from './mainWindow'
-import { createPageServer } from './pageFiles'
-import { registerProtocols } from './protocols'
+import { createTray } from './desktop/tray'
+import { registerChatMediaAuthInjector } from './files/chatMedia'
+import { pagesFolder, resourceFile } from './files/files'
+import { createPageServer } from './files/pageFiles'
+import { isDialNumberPending, showSignInForPendingCall, takeStartLinks } from './links/deepLinks'
+import { registerProtocols } from './links/protocols'
 import { runsFromSources } from './runMode'
-import { createTray } from './tray'
+import { followFullScreen } from './windows/callWindow'
+import { loadPage } from './windows/companionWindow'
+import { createMainWindow, getMainWindow } from './windows/mainWindow'
 
 /** A page that fails at each start must not keep the computer busy with it. */
 const RESTART_DELAY = 1000

@@ -1,11 +1,11 @@
 import type { AppUpdater } from 'electron-updater'
 import type { UpdateStatus } from '../../bridge/messages'
 import deployment from '../../deployment.json'
-import { sendToMainPage } from './mainWindow'
 import { onMessage } from './messages'
 import { markQuitting } from './quitting'
 import { isStoreBuild } from './releaseChannel'
 import { runsFromSources } from './runMode'
+import { sendToMainPage } from './windows/mainWindow'
 
 const firstCheck = 60_000
 const checkEvery = 30 * 60_000

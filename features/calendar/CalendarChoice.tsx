@@ -1,9 +1,9 @@
 import { ChevronRight } from 'lucide-react'
 import { useId, useState } from 'react'
 import { cn } from '@/core/cn'
-import { Checkbox } from '@/ui/Checkbox'
 import { Collapse } from '@/ui/Collapse'
-import { Label } from '@/ui/Label'
+import { Checkbox } from '@/ui/controls/Checkbox'
+import { Label } from '@/ui/controls/Label'
 import { type CalendarSource, calendarOriginLabel, DEFAULT_CALENDAR_COLOR } from './calendarRecords'
 
 interface CalendarChoiceProps {

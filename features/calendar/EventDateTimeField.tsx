@@ -1,10 +1,10 @@
 import { format, isValid } from 'date-fns'
 import { useEffect, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
-import { Button } from '@/ui/Button'
-import { Calendar } from '@/ui/Calendar'
-import { moveFocus } from '@/ui/moveFocus'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { Button } from '@/ui/controls/Button'
+import { Calendar } from '@/ui/controls/Calendar'
+import { moveFocus } from '@/ui/lists/moveFocus'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import {
   formatTimeOption,
   parseDateLocal,

@@ -3,7 +3,7 @@ import type { User } from '@/core/services/records'
 import type { ApiContact } from '@/features/contacts/contactRecords'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { useUsersStore } from '@/features/directory/usersStore'
-import { usePhoneStore } from '@/features/lines/phoneStore'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { lookupCallerInfo } from './callerLookup'
 
 const LINE = '14155550100'

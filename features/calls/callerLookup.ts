@@ -2,7 +2,7 @@ import { userDisplayName } from '@/core/text/text'
 import { contactNameOf } from '@/features/contacts/contactNames'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { useUsersStore } from '@/features/directory/usersStore'
-import { usePhoneStore } from '@/features/lines/phoneStore'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import type { CallerInfo } from '@/features/softphone/sip/callsAgent'
 
 /** Who is at the other end of a new call: a colleague, or a contact of the own line. */

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { appBus } from '@/core/appBus'
 import { replaceTransport } from '@/core/services/serviceClients'
-import { useSmsStore } from '@/features/conversations/smsStore'
+import { useSmsStore } from '@/features/conversations/pastTextsStore'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { fakeWire, heldAnswers, refuse, settled } from '@/test/wire'
 import { useCallsStore } from './callsStore'

@@ -1,7 +1,7 @@
 import { onReturn } from '@/core/services/onReturn'
 import { historySocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
-import { useSmsStore } from '@/features/conversations/smsStore'
+import { useSmsStore } from '@/features/conversations/pastTextsStore'
 import { historyApi } from '@/features/history/historyApi'
 import type { ConversationItem, SmsStatusUpdate } from '@/features/history/historyRecords'
 import { useCallsStore } from './callsStore'

@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import type { PhoneLine } from '@/features/lines/phoneStore'
+import type { PhoneLine } from '@/features/lines/ownLinesStore'
 import { LinePickerDialog } from './LinePickerDialog'
 import { pickLine } from './lineChoice'
 

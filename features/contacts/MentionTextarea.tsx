@@ -11,9 +11,9 @@ import {
 import { cn } from '@/core/cn'
 import { typeInto } from '@/core/typeInto'
 import { Avatar } from '@/ui/Avatar'
-import { Popover, PopoverAnchor, PopoverContent } from '@/ui/Popover'
-import { Textarea } from '@/ui/Textarea'
-import { useGrowingList } from '@/ui/useGrowingList'
+import { Textarea } from '@/ui/controls/Textarea'
+import { useGrowingList } from '@/ui/lists/useGrowingList'
+import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
 import { useContactsStore } from './contactsStore'
 import { type MentionCandidate, mentionCandidates } from './mentionCandidates'
 

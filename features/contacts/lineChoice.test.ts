@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { appBus } from '@/core/appBus'
 import { replaceTransport } from '@/core/services/serviceClients'
-import { type PhoneLine, usePhoneStore } from '@/features/lines/phoneStore'
+import { type PhoneLine, usePhoneStore } from '@/features/lines/ownLinesStore'
 import { fakeWire, lostConnection } from '@/test/wire'
 import { resolveContactLine, suggestContactLine } from './lineChoice'
 

@@ -1,8 +1,8 @@
 import { appBus } from '@/core/appBus'
 import { digitsOf } from '@/core/text/phoneText'
 import { historyApi } from '@/features/history/historyApi'
+import { type PhoneLine, usePhoneStore } from '@/features/lines/ownLinesStore'
 import { phoneMatchKey, toApiPeerNumber } from '@/features/lines/phoneNumberText'
-import { type PhoneLine, usePhoneStore } from '@/features/lines/phoneStore'
 import type { Contact } from './contactRecords'
 
 /**

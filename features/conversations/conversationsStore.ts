@@ -12,7 +12,7 @@ import {
   lastEventOf,
   sameNumbers,
 } from '@/features/history/historyRecords'
-import { usePhoneStore } from '@/features/lines/phoneStore'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { noThread, type ThreadState, threadActions } from './openThread'
 import { noPins, type PinsState, pinActions } from './pinnedHistory'
 

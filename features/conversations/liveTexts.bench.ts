@@ -6,7 +6,7 @@ import { toSentItem } from '@/features/texts/sendSms'
 import { bench, timesAsLong } from '@/test/bench'
 import { fakeWire } from '@/test/wire'
 import { useConversationsStore } from './conversationsStore'
-import { useSmsStore } from './smsStore'
+import { useSmsStore } from './pastTextsStore'
 
 const OWN = '12025550101'
 const peer = (index: number) => String(13_025_550_000 + index)

@@ -2,7 +2,7 @@ import { failureText, refusalText } from '@/core/services/failureText'
 import { type HistoryQuery, historyApi } from './historyApi'
 import type { ConversationItem } from './historyRecords'
 import { mergeItems } from './historyThread'
-import { type FieldNames, storeFields } from './storeFields'
+import { type FieldNames, storeFields } from './recordInStore'
 
 /** A filtered list over all conversations, as the calls page and the SMS page show it. */
 export interface HistoryList {

@@ -1,7 +1,7 @@
 import { failureText } from '@/core/services/failureText'
 import { type HistoryQuery, historyApi } from './historyApi'
 import type { ConversationItem, SmsStatusUpdate } from './historyRecords'
-import { type FieldNames, storeFields } from './storeFields'
+import { type FieldNames, storeFields } from './recordInStore'
 
 /** A stretch of history that pages, live events and the user's own texts grow together. */
 export interface Thread {

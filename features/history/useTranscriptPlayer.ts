@@ -1,5 +1,5 @@
 import { useCallback, useMemo, useRef, useState } from 'react'
-import type { MediaPlayerHandle } from '@/ui/MediaPlayer'
+import type { MediaPlayerHandle } from '@/ui/media/MediaPlayer'
 import type { ConversationItem } from './historyRecords'
 import { parseTranscript } from './transcript'
 

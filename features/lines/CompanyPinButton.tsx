@@ -2,7 +2,7 @@ import { Pin } from 'lucide-react'
 import { toast } from 'sonner'
 import { cn } from '@/core/cn'
 import { useUserPinsStore } from '@/features/pins/userPinsStore'
-import { IconButton } from '@/ui/IconButton'
+import { IconButton } from '@/ui/controls/IconButton'
 
 /** Stands in a row of class `group`: shown with the pointer or the focus there, and while the company is pinned. */
 export function CompanyPinButton({ uuid }: { uuid: string }) {

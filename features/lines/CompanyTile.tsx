@@ -1,5 +1,5 @@
 import { cn } from '@/core/cn'
-import type { LineCompany } from './phoneStore'
+import type { LineCompany } from './ownLinesStore'
 
 // White initials are legible on each of them, in both themes.
 const orange = 'bg-[#b9500f]'

@@ -1,6 +1,6 @@
 import { digitsOf, formatPhoneNumber } from '@/core/text/phoneText'
-import { SelectGroup, SelectItem, SelectLabel } from '@/ui/Select'
-import type { PhoneLine } from './phoneStore'
+import { SelectGroup, SelectItem, SelectLabel } from '@/ui/controls/Select'
+import type { PhoneLine } from './ownLinesStore'
 
 /** The own lines in a select, by company. */
 export function LineSelectOptions({ lines }: { lines: readonly PhoneLine[] }) {

@@ -2,12 +2,12 @@ import { Check, Copy, Phone, Search } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useState } from 'react'
 import { cn } from '@/core/cn'
 import { digitsOf, formatPhoneNumber } from '@/core/text/phoneText'
-import { IconButton } from '@/ui/IconButton'
-import { menuLabelClass, menuSeparatorClass } from '@/ui/menuLook'
+import { IconButton } from '@/ui/controls/IconButton'
+import { menuLabelClass, menuSeparatorClass } from '@/ui/overlays/menuLook'
 import { CompanyPinButton } from './CompanyPinButton'
 import { CompanyTile, CompanyTileStack } from './CompanyTile'
 import { copyPhoneNumber } from './copyPhoneNumber'
-import { type LineCompany, type PhoneLine, usePhoneStore } from './phoneStore'
+import { type LineCompany, type PhoneLine, usePhoneStore } from './ownLinesStore'
 
 interface OwnNumberMenuProps {
   lines: readonly PhoneLine[]

@@ -1,7 +1,7 @@
 import { Bell, Check } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
 import { cn } from '@/core/cn'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import type { NoteRecipientSelection } from './noteRecipients'
 
 const NoteRecipientsList = lazy(() => import('./NoteRecipientsList'))

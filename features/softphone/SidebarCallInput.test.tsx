@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-react'
 import type { Profile, User } from '@/core/services/records'
 import { useAuthStore } from '@/core/session/session'
 import { useUsersStore } from '@/features/directory/usersStore'
-import { usePhoneStore } from '@/features/lines/phoneStore'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { useActiveCallsStore } from './activeCallsStore'
 import { SidebarCallInput } from './SidebarCallInput'
 

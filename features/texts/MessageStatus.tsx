@@ -1,7 +1,7 @@
 import { Check, CheckCheck, CircleAlert, Clock, Link, type LucideIcon } from 'lucide-react'
 import { cn } from '@/core/cn'
 import { SMS_STATUS_LABELS, type SmsDeliveryStatus } from '@/features/history/historyRecords'
-import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
+import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/overlays/Tooltip'
 
 const icons: Record<SmsDeliveryStatus, LucideIcon> = {
   queued: Clock,

@@ -1,7 +1,7 @@
 import { FileText, LoaderCircle, X } from 'lucide-react'
 import { cn } from '@/core/cn'
-import { useObjectUrl } from '@/ui/files'
-import { IconButton } from '@/ui/IconButton'
+import { IconButton } from '@/ui/controls/IconButton'
+import { useObjectUrl } from '@/ui/media/files'
 import { formatMmsSize, isAudioMedia, isImageMedia, isVideoMedia } from './mmsRules'
 import type { MmsUploadItem } from './useMmsAttachments'
 

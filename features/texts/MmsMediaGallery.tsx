@@ -3,8 +3,8 @@ import { useState } from 'react'
 import { cn } from '@/core/cn'
 import { fileNameOfAddress } from '@/core/saveFile'
 import type { MmsMedia } from '@/features/history/historyRecords'
-import { ChatMediaPlayer } from '@/ui/ChatMediaPlayer'
-import { ImageViewer } from '@/ui/ImageViewer'
+import { ChatMediaPlayer } from '@/ui/media/ChatMediaPlayer'
+import { ImageViewer } from '@/ui/media/ImageViewer'
 import { isAudioMedia, isImageMedia, isVideoMedia, resolveMediaType } from './mmsRules'
 
 interface MmsMediaGalleryProps {

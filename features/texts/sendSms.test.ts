@@ -1,6 +1,6 @@
 import { beforeEach, expect, it } from 'vitest'
 import { replaceTransport } from '@/core/services/serviceClients'
-import { type PhoneLine, usePhoneStore } from '@/features/lines/phoneStore'
+import { type PhoneLine, usePhoneStore } from '@/features/lines/ownLinesStore'
 import { fakeWire, lostConnection, refuse } from '@/test/wire'
 import { sendSmsViaProvider, toSentItem } from './sendSms'
 

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { replaceTransport } from '@/core/services/serviceClients'
-import { type PhoneLine, usePhoneStore } from '@/features/lines/phoneStore'
+import { type PhoneLine, usePhoneStore } from '@/features/lines/ownLinesStore'
 import { fakeWire, heldAnswers, refuse } from '@/test/wire'
 import { useMmsAttachments } from './useMmsAttachments'
 

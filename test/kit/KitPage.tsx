@@ -5,37 +5,19 @@ import { UserAvatar } from '@/features/directory/UserAvatar'
 import { MmsMediaGallery } from '@/features/texts/MmsMediaGallery'
 import { Avatar, type AvatarSize, presenceLabels } from '@/ui/Avatar'
 import { Badge } from '@/ui/Badge'
-import { Button } from '@/ui/Button'
-import { Calendar } from '@/ui/Calendar'
-import { ChatMediaPlayer } from '@/ui/ChatMediaPlayer'
-import { Checkbox } from '@/ui/Checkbox'
-import { Command, CommandEmpty, CommandGroup, CommandInput, CommandItem, CommandList } from '@/ui/Command'
-import {
-  Dialog,
-  DialogClose,
-  DialogContent,
-  DialogDescription,
-  DialogFooter,
-  DialogHeader,
-  DialogTitle,
-} from '@/ui/Dialog'
-import {
-  DropdownMenu,
-  DropdownMenuCheckboxItem,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuLabel,
-  DropdownMenuSeparator,
-  DropdownMenuSub,
-  DropdownMenuSubContent,
-  DropdownMenuSubTrigger,
-  DropdownMenuTrigger,
-} from '@/ui/DropdownMenu'
-import { FloatingPanel } from '@/ui/FloatingPanel'
-import { IconButton } from '@/ui/IconButton'
-import { Input } from '@/ui/Input'
-import { Label } from '@/ui/Label'
-import { LazyPlayer } from '@/ui/LazyPlayer'
+import { Button } from '@/ui/controls/Button'
+import { Calendar } from '@/ui/controls/Calendar'
+import { Checkbox } from '@/ui/controls/Checkbox'
+import { IconButton } from '@/ui/controls/IconButton'
+import { Input } from '@/ui/controls/Input'
+import { Label } from '@/ui/controls/Label'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { Switch } from '@/ui/controls/Switch'
+import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/ui/controls/Tabs'
+import { Textarea } from '@/ui/controls/Textarea'
+import { ScrollArea } from '@/ui/lists/ScrollArea'
+import { ChatMediaPlayer } from '@/ui/media/ChatMediaPlayer'
+import { LazyPlayer } from '@/ui/media/LazyPlayer'
 import {
   NATIVE_ALERT_CLASS,
   NATIVE_BUTTON_CLASS,
@@ -54,17 +36,42 @@ import {
   NativeSegmented,
   nativeRowClass,
 } from '@/ui/native'
-import { type Point, PointerMenu } from '@/ui/PointerMenu'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
-import { ScrollArea } from '@/ui/ScrollArea'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/Select'
-import { Sheet, SheetContent, SheetDescription, SheetTitle } from '@/ui/Sheet'
+import {
+  Command,
+  CommandEmpty,
+  CommandGroup,
+  CommandInput,
+  CommandItem,
+  CommandList,
+} from '@/ui/overlays/Command'
+import {
+  Dialog,
+  DialogClose,
+  DialogContent,
+  DialogDescription,
+  DialogFooter,
+  DialogHeader,
+  DialogTitle,
+} from '@/ui/overlays/Dialog'
+import {
+  DropdownMenu,
+  DropdownMenuCheckboxItem,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuLabel,
+  DropdownMenuSeparator,
+  DropdownMenuSub,
+  DropdownMenuSubContent,
+  DropdownMenuSubTrigger,
+  DropdownMenuTrigger,
+} from '@/ui/overlays/DropdownMenu'
+import { FloatingPanel } from '@/ui/overlays/FloatingPanel'
+import { type Point, PointerMenu } from '@/ui/overlays/PointerMenu'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
+import { Sheet, SheetContent, SheetDescription, SheetTitle } from '@/ui/overlays/Sheet'
+import { Toaster } from '@/ui/overlays/Toaster'
+import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/overlays/Tooltip'
 import { Skeleton } from '@/ui/Skeleton'
-import { Switch } from '@/ui/Switch'
-import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/ui/Tabs'
-import { Textarea } from '@/ui/Textarea'
-import { Toaster } from '@/ui/Toaster'
-import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
 
 // Every control in every state, for the eye alone: `npx vite test/kit --config vite.config.ts --port 5300`, `?dark` for the dark theme.
 

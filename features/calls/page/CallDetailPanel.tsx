@@ -6,7 +6,7 @@ import type { ConversationItem } from '@/features/history/historyRecords'
 import { SummaryLink, SummaryPanel } from '@/features/history/SummaryPanel'
 import { TranscriptReader } from '@/features/history/TranscriptReader'
 import { useTranscriptPlayer } from '@/features/history/useTranscriptPlayer'
-import { MediaPlayer } from '@/ui/MediaPlayer'
+import { MediaPlayer } from '@/ui/media/MediaPlayer'
 
 /**
  * How a call ended, its recording and what was said. For another call mount another panel:

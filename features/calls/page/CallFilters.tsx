@@ -3,13 +3,13 @@ import { useIsMobile } from '@/core/useIsMobile'
 import { PhoneSelector } from '@/features/lines/PhoneSelector'
 import { useSidebarStore } from '@/features/navigation/sidebarStore'
 import { Chip } from '@/ui/Chip'
+import { ScrollRow } from '@/ui/lists/ScrollRow'
 import {
   DropdownMenu,
   DropdownMenuCheckboxItem,
   DropdownMenuContent,
   DropdownMenuTrigger,
-} from '@/ui/DropdownMenu'
-import { ScrollRow } from '@/ui/ScrollRow'
+} from '@/ui/overlays/DropdownMenu'
 import { type CallsFilter, useCallsStore } from '../callsStore'
 import { CallsUserFilter } from './CallsUserFilter'
 

@@ -1,5 +1,5 @@
 import { Fragment } from 'react'
-import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/DropdownMenu'
+import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/overlays/DropdownMenu'
 import type { CallAction } from './callActions'
 
 /** The entries of a call's menu inside the page. */

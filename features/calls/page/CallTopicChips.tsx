@@ -1,5 +1,5 @@
 import { TopicChip } from '@/features/history/TopicChip'
-import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
+import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/overlays/Tooltip'
 
 const MOST_TOPICS = 3
 

@@ -3,8 +3,8 @@ import { lazy, Suspense } from 'react'
 import { cn } from '@/core/cn'
 import { useUsersStore } from '@/features/directory/usersStore'
 import { Chip } from '@/ui/Chip'
-import { IconButton } from '@/ui/IconButton'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { IconButton } from '@/ui/controls/IconButton'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import { useCallsStore } from '../callsStore'
 
 const CallsUserList = lazy(() => import('./CallsUserList'))

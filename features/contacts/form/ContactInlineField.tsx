@@ -1,8 +1,8 @@
 import { LoaderCircle } from 'lucide-react'
 import { cn } from '@/core/cn'
 import { takeEnter } from '@/core/takeEnter'
-import { Input } from '@/ui/Input'
-import { ownEscape, useInlineEditor, useWorkingCopy } from '@/ui/useInlineEditor'
+import { Input } from '@/ui/controls/Input'
+import { ownEscape, useInlineEditor, useWorkingCopy } from '@/ui/controls/useInlineEditor'
 import { bareFieldClass, FieldRow, focusedRowClass, valueButtonClass } from './fieldRows'
 
 interface ContactInlineFieldProps {

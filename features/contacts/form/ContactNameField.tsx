@@ -1,6 +1,6 @@
 import { takeEnter } from '@/core/takeEnter'
-import { Input } from '@/ui/Input'
-import { ownEscape, useInlineEditor, useWorkingCopy } from '@/ui/useInlineEditor'
+import { Input } from '@/ui/controls/Input'
+import { ownEscape, useInlineEditor, useWorkingCopy } from '@/ui/controls/useInlineEditor'
 import { SavingMark } from './ContactInlineField'
 
 interface ContactNameFieldProps {

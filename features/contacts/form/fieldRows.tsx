@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react'
 import { cn } from '@/core/cn'
-import { Input } from '@/ui/Input'
+import { Input } from '@/ui/controls/Input'
 
 /** A value that is edited where it stands. */
 export const valueButtonClass =

@@ -9,7 +9,7 @@ import {
 import { useMemo } from 'react'
 import { cn } from '@/core/cn'
 import type { ConversationItem } from '@/features/history/historyRecords'
-import { Button } from '@/ui/Button'
+import { Button } from '@/ui/controls/Button'
 import { NativeEmpty, NativeGroup } from '@/ui/native'
 import type { Contact } from '../contactRecords'
 import { groupByDay, withSentItems } from './contactActivity'

@@ -1,6 +1,6 @@
 import { ArrowRight } from 'lucide-react'
-import { usePhoneStore } from '@/features/lines/phoneStore'
-import { Button } from '@/ui/Button'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
+import { Button } from '@/ui/controls/Button'
 import { ContactAvatar } from '../ContactAvatar'
 import type { Contact } from '../contactRecords'
 import { contactOwnLine } from '../lineChoice'

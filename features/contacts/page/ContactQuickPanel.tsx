@@ -1,5 +1,5 @@
 import { useNavigate } from 'react-router'
-import { Popover, PopoverAnchor, PopoverContent } from '@/ui/Popover'
+import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
 import type { Contact } from '../contactRecords'
 import { ContactQuickEdit } from './ContactQuickEdit'
 import { ContactQuickMessage } from './ContactQuickMessage'

@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import type { ConversationItem } from '@/features/history/historyRecords'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { toApiPeerNumber } from '@/features/lines/phoneNumberText'
-import { usePhoneStore } from '@/features/lines/phoneStore'
 import { useContactViewStore } from '../contactPanelStore'
 import type { Contact } from '../contactRecords'
 import { ContactForm } from '../form/ContactForm'

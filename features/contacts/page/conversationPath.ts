@@ -1,5 +1,5 @@
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { toApiPeerNumber } from '@/features/lines/phoneNumberText'
-import { usePhoneStore } from '@/features/lines/phoneStore'
 import type { Contact } from '../contactRecords'
 import { pickLine, resolveContactLine } from '../lineChoice'
 

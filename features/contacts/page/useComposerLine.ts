@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent, useState } from 'react'
+import { type PhoneLine, usePhoneStore } from '@/features/lines/ownLinesStore'
 import { toApiPeerNumber } from '@/features/lines/phoneNumberText'
-import { type PhoneLine, usePhoneStore } from '@/features/lines/phoneStore'
 import { contactNumbers } from '../contactNumbers'
 import type { Contact } from '../contactRecords'
 import { suggestContactLine } from '../lineChoice'

@@ -1,7 +1,12 @@
 import { CheckCheck, Ellipsis, Sparkles } from 'lucide-react'
 import { Chip } from '@/ui/Chip'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
-import { IconButton } from '@/ui/IconButton'
+import { IconButton } from '@/ui/controls/IconButton'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@/ui/overlays/DropdownMenu'
 import { useConversationsStore } from '../conversationsStore'
 
 /** Pixels; the rows begin below it. */

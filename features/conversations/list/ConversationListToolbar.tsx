@@ -1,5 +1,5 @@
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { PhoneSelector } from '@/features/lines/PhoneSelector'
-import { usePhoneStore } from '@/features/lines/phoneStore'
 import { SidebarCallInput } from '@/features/softphone/SidebarCallInput'
 
 /** What the sidebar offers while it is open: the own line and a field to dial from it. */

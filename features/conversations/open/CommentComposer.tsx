@@ -10,9 +10,9 @@ import { NoteRecipientsPicker } from '@/features/notes/NoteRecipientsPicker'
 import { EVERYONE_RECIPIENTS, resolveNoteRecipients } from '@/features/notes/noteRecipients'
 import { notesErrorMessage } from '@/features/notes/notesClient'
 import { useNotesStore } from '@/features/notes/notesStore'
-import { FileButton } from '@/ui/FileButton'
-import { IconButton } from '@/ui/IconButton'
-import { SendButton } from '@/ui/SendButton'
+import { FileButton } from '@/ui/controls/FileButton'
+import { IconButton } from '@/ui/controls/IconButton'
+import { SendButton } from '@/ui/controls/SendButton'
 import { useCommentDraft } from './commentDrafts'
 
 interface CommentComposerProps {

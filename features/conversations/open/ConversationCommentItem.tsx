@@ -11,7 +11,7 @@ import { useMayChangeNote } from '@/features/notes/NoteItem'
 import type { Note } from '@/features/notes/noteRecords'
 import { notesErrorMessage } from '@/features/notes/notesClient'
 import { useNotesStore } from '@/features/notes/notesStore'
-import { IconButton } from '@/ui/IconButton'
+import { IconButton } from '@/ui/controls/IconButton'
 import { LinkifiedText } from '@/ui/LinkifiedText'
 
 /** What a colleague has noted on a call or a text. */

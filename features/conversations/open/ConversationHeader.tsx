@@ -5,14 +5,19 @@ import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
 import { useContactViewStore } from '@/features/contacts/contactPanelStore'
 import type { ApiContact } from '@/features/contacts/contactRecords'
 import { copyPhoneNumber } from '@/features/lines/copyPhoneNumber'
-import { usePhoneStore } from '@/features/lines/phoneStore'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { useActiveCallForNumber, useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { placeCall } from '@/features/softphone/placeCall'
 import { createTaskFrom } from '@/features/tasks/taskDraft'
 import { useTaskPermission } from '@/features/tasks/taskPermissionsStore'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
-import { IconButton } from '@/ui/IconButton'
-import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/Tooltip'
+import { IconButton } from '@/ui/controls/IconButton'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@/ui/overlays/DropdownMenu'
+import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/overlays/Tooltip'
 import { ParticipantStrip } from './ParticipantStrip'
 
 interface ConversationHeaderProps {

@@ -1,5 +1,5 @@
 import { cn } from '@/core/cn'
-import { ScrollRow } from '@/ui/ScrollRow'
+import { ScrollRow } from '@/ui/lists/ScrollRow'
 import { CONVERSATION_TABS, type ConversationTab } from './conversationFilter'
 import { UserFilter } from './UserFilter'
 

@@ -3,7 +3,12 @@ import { cn } from '@/core/cn'
 import { userDisplayName } from '@/core/text/text'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { useUsersStore } from '@/features/directory/usersStore'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@/ui/overlays/DropdownMenu'
 
 interface ParticipantStripProps {
   uuids: readonly string[]

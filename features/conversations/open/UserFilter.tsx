@@ -2,7 +2,7 @@ import { ChevronDown, UserRound } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
 import { cn } from '@/core/cn'
 import { useUsersStore } from '@/features/directory/usersStore'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 
 const UserFilterList = lazy(() => import('./UserFilterList'))
 

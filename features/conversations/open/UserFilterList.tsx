@@ -4,8 +4,8 @@ import { userDisplayName } from '@/core/text/text'
 import { matchesUser } from '@/features/directory/matchesUser'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { useUsersStore } from '@/features/directory/usersStore'
-import { Command, CommandInput, CommandItem, CommandList } from '@/ui/Command'
-import { useGrowingList } from '@/ui/useGrowingList'
+import { useGrowingList } from '@/ui/lists/useGrowingList'
+import { Command, CommandInput, CommandItem, CommandList } from '@/ui/overlays/Command'
 
 interface UserFilterListProps {
   userUuid: string | null

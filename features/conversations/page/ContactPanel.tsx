@@ -2,7 +2,7 @@ import { useState } from 'react'
 import { type ApiContact, type Contact, mapApiContactToContact } from '@/features/contacts/contactRecords'
 import { useContactsStore } from '@/features/contacts/contactsStore'
 import { ContactForm } from '@/features/contacts/form/ContactForm'
-import { usePhoneStore } from '@/features/lines/phoneStore'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 
 interface ContactPanelProps {
   peerNumber?: string

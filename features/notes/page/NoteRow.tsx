@@ -4,8 +4,13 @@ import { cn } from '@/core/cn'
 import type { Contact } from '@/features/contacts/contactRecords'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { useUsersStore } from '@/features/directory/usersStore'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
-import { IconButton } from '@/ui/IconButton'
+import { IconButton } from '@/ui/controls/IconButton'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@/ui/overlays/DropdownMenu'
 import { useMayChangeNote } from '../NoteItem'
 import { isEditedNote, type Note } from '../noteRecords'
 import { CreatedTime, ItemPreview } from './ItemPreview'

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { type CSSProperties, memo, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { DesktopNotice } from '@/core/desktop/desktopNotices'
-import { IconButton } from '@/ui/IconButton'
+import { IconButton } from '@/ui/controls/IconButton'
 import { useNotificationDurationStore } from '../noticeDurations'
 import { NoticeAction } from './NoticeAction'
 import { noticeContent } from './noticeContent'

@@ -2,7 +2,7 @@ import { Check } from 'lucide-react'
 import { type KeyboardEvent, useEffect, useEffectEvent, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import type { ChatNotice, SmsNotice } from '@/core/desktop/desktopNotices'
-import { SendButton } from '@/ui/SendButton'
+import { SendButton } from '@/ui/controls/SendButton'
 import { NoticeAction } from './NoticeAction'
 import { sendReply } from './sendReply'
 

@@ -2,7 +2,7 @@ import type { ChatNotice, SmsNotice } from '@/core/desktop/desktopNotices'
 import { refusalText } from '@/core/services/failureText'
 import { useAuthStore } from '@/core/session/session'
 import { chatApi, roomIri } from '@/features/chat/chatApi'
-import { usePhoneStore } from '@/features/lines/phoneStore'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { sendSmsViaProvider } from '@/features/texts/sendSms'
 
 /** Answers a message from its card. Never fails: the result is the reason for the user, or null when it went out. */

@@ -1,5 +1,5 @@
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
 import { NATIVE_FIELD_CLASS, NativeRow } from '@/ui/native'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/Select'
 import {
   NOTIFICATION_DURATION_OPTIONS,
   type NoticeType,

@@ -8,10 +8,10 @@ import {
   type SoundChannel,
   useNotificationSoundStore,
 } from '@/core/sound/notificationSounds'
-import { IconButton } from '@/ui/IconButton'
+import { IconButton } from '@/ui/controls/IconButton'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { Switch } from '@/ui/controls/Switch'
 import { NATIVE_FIELD_CLASS, NativeRow } from '@/ui/native'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/Select'
-import { Switch } from '@/ui/Switch'
 import { SettingsGroup } from './SettingsGroup'
 import { useSoundPreview } from './useSoundPreview'
 

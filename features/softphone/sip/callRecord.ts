@@ -1,4 +1,4 @@
-import { usePhoneStore } from '@/features/lines/phoneStore'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { type ActiveCall, sameNumber } from '../activeCall'
 import type { LookupCallerInfo } from './callsAgent'
 

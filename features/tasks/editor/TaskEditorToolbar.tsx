@@ -14,11 +14,16 @@ import {
 import { type ReactNode, useState } from 'react'
 import { cn } from '@/core/cn'
 import { takeEnter } from '@/core/takeEnter'
-import { Button } from '@/ui/Button'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from '@/ui/DropdownMenu'
-import { IconButton } from '@/ui/IconButton'
-import { Input } from '@/ui/Input'
-import { Popover, PopoverAnchor, PopoverContent } from '@/ui/Popover'
+import { Button } from '@/ui/controls/Button'
+import { IconButton } from '@/ui/controls/IconButton'
+import { Input } from '@/ui/controls/Input'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@/ui/overlays/DropdownMenu'
+import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
 
 /** By the level of a heading; 0 is plain text. */
 const TEXT_STYLE_LABELS = ['Text', 'H1', 'H2', 'H3'] as const

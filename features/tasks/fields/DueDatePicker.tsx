@@ -2,9 +2,9 @@ import { format } from 'date-fns'
 import { CalendarClock, Calendar as CalendarIcon, X } from 'lucide-react'
 import { lazy, Suspense, useState } from 'react'
 import { cn } from '@/core/cn'
-import { Button } from '@/ui/Button'
-import { IconButton } from '@/ui/IconButton'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { Button } from '@/ui/controls/Button'
+import { IconButton } from '@/ui/controls/IconButton'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import { formatDueDate, isOverdue, parseDay } from './dueDates'
 
 const DueDatePopoverContent = lazy(() => import('./DueDatePopoverContent'))

@@ -1,5 +1,5 @@
-import { Button } from '@/ui/Button'
-import { Calendar } from '@/ui/Calendar'
+import { Button } from '@/ui/controls/Button'
+import { Calendar } from '@/ui/controls/Calendar'
 import { Separator } from '@/ui/Separator'
 import { dayFromToday, dayOf, parseDay } from './dueDates'
 

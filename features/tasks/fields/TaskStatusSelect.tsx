@@ -1,4 +1,4 @@
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/Select'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
 import { statusColor } from '../boardEvents'
 import type { TaskStatus } from '../taskRecords'
 import { useWorkspacesStore } from '../workspacesStore'

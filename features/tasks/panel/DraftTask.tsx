@@ -1,7 +1,7 @@
 import { LoaderCircle } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
-import { Button } from '@/ui/Button'
+import { Button } from '@/ui/controls/Button'
 import { Separator } from '@/ui/Separator'
 import { saveTaskDraft, type TaskDraft, useTaskDraftStore } from '../taskDraft'
 import { useWorkspacesStore } from '../workspacesStore'

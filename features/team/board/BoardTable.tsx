@@ -1,7 +1,7 @@
 import { defaultRangeExtractor, useVirtualizer } from '@tanstack/react-virtual'
 import { Fragment, type ReactNode, type RefObject, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
-import { moveFocus } from '@/ui/moveFocus'
+import { moveFocus } from '@/ui/lists/moveFocus'
 import { NATIVE_TH_CLASS } from '@/ui/native'
 
 type Columns = readonly (readonly [head: string, width: string])[]

@@ -19,7 +19,7 @@ import { useActiveCallsStore, useMonitorCall } from '@/features/softphone/active
 import { CallTimer } from '@/features/softphone/CallTimer'
 import { isTalkMode, monitorModeTitle } from '@/features/softphone/monitorModes'
 import { useLiveTranscriptStore } from '@/features/softphone/transcript/liveTranscriptStore'
-import { IconButton } from '@/ui/IconButton'
+import { IconButton } from '@/ui/controls/IconButton'
 import { MonitorModeSelector } from './MonitorModeSelector'
 
 /** The call that a supervisor listens to, wherever they go; the team page shows it itself. */

@@ -1,14 +1,14 @@
 import { Captions, ChevronDown, Headphones, type LucideIcon } from 'lucide-react'
 import { MONITOR_MODES, type MonitorMode } from '@/features/softphone/monitorModes'
-import type { ButtonProps } from '@/ui/Button'
+import type { ButtonProps } from '@/ui/controls/Button'
+import { HintButton } from '@/ui/controls/HintButton'
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
   DropdownMenuTrigger,
-} from '@/ui/DropdownMenu'
-import { HintButton } from '@/ui/HintButton'
+} from '@/ui/overlays/DropdownMenu'
 import { MONITOR_MODE_ICONS } from './MonitorModeSelector'
 
 export interface JoinOptions {

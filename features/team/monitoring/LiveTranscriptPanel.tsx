@@ -8,8 +8,8 @@ import {
   selectHasApiKey,
   useLiveTranscriptStore,
 } from '@/features/softphone/transcript/liveTranscriptStore'
-import { Button } from '@/ui/Button'
-import { Switch } from '@/ui/Switch'
+import { Button } from '@/ui/controls/Button'
+import { Switch } from '@/ui/controls/Switch'
 import { TranscriptEmptyState } from './TranscriptEmptyState'
 
 /** Written along while people speak. */

@@ -1,7 +1,7 @@
 import { Captions, CaptionsOff, CircleAlert, Ear, KeyRound, LoaderCircle, RotateCw } from 'lucide-react'
 import type { ReactNode } from 'react'
 import type { LiveTranscriptStatus } from '@/features/softphone/transcript/liveTranscriptStore'
-import { Button } from '@/ui/Button'
+import { Button } from '@/ui/controls/Button'
 import { TranscriptKeyForm } from './TranscriptKeyForm'
 
 interface TranscriptEmptyStateProps {

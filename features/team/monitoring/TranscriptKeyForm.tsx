@@ -2,11 +2,11 @@ import { KeyRound } from 'lucide-react'
 import { type FormEvent, useState } from 'react'
 import { toast } from 'sonner'
 import { useLiveTranscriptStore } from '@/features/softphone/transcript/liveTranscriptStore'
-import { Button } from '@/ui/Button'
-import { HintButton } from '@/ui/HintButton'
-import { Input } from '@/ui/Input'
-import { Label } from '@/ui/Label'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/Popover'
+import { Button } from '@/ui/controls/Button'
+import { HintButton } from '@/ui/controls/HintButton'
+import { Input } from '@/ui/controls/Input'
+import { Label } from '@/ui/controls/Label'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 
 /** Takes the user's own key for the speech service. */
 export function TranscriptKeyForm({ hasApiKey }: { hasApiKey: boolean }) {

@@ -1,5 +1,5 @@
 import { Headphones, X } from 'lucide-react'
-import { IconButton } from '@/ui/IconButton'
+import { IconButton } from '@/ui/controls/IconButton'
 import { LiveTranscriptPanel } from './LiveTranscriptPanel'
 
 interface TranscriptSidePanelProps {

@@ -1,0 +1,59 @@
+import { Menu, type NativeImage, nativeImage, Tray } from 'electron'
+import { resourceFile } from '../files/files'
+import { quit } from '../quitting'
+import { focusMainWindow } from '../windows/mainWindow'
+import { withUnreadDot } from './unreadDot'
+
+const TRAY_TOOLTIP = 'marnu'
+const TRAY_TOOLTIP_UNREAD = 'marnu — new missed calls, SMS, chat messages or emails'
+
+let tray: Tray | null = null
+let trayIconPlain: NativeImage
+let trayIconUnread: NativeImage
+/** Known before there is a tray, since the page may report first. */
+let unread = false
+
+export function createTray(): void {
+  trayIconPlain = readIcon()
+  trayIconUnread = withUnreadDot(trayIconPlain)
+  if (process.platform === 'darwin') {
+    trayIconPlain.setTemplateImage(true)
+    trayIconUnread.setTemplateImage(true)
+  }
+  tray = new Tray(trayIconPlain)
+  tray.setContextMenu(
+    Menu.buildFromTemplate([
+      { label: 'Open marnu', click: focusMainWindow },
+      { type: 'separator' },
+      { label: 'Quit', click: quit },
+    ]),
+  )
+  tray.on('click', focusMainWindow)
+  drawTray()
+}
+
+function readIcon(): NativeImage {
+  const file = resourceFile('tray-icon.png')
+  const icon = nativeImage.createFromPath(file)
+  if (icon.isEmpty()) {
+    console.error(`[tray] icon missing or unreadable at ${file} — tray will be blank`)
+    return icon
+  }
+  return process.platform === 'darwin' ? icon.resize({ width: 16, height: 16 }) : icon
+}
+
+/** The tray says whether something is unread, never how much. */
+export function setTrayUnread(isUnread: boolean): void {
+  if (unread === isUnread) return
+  unread = isUnread
+  drawTray()
+}
+
+function drawTray(): void {
+  tray?.setImage(unread ? trayIconUnread : trayIconPlain)
+  tray?.setToolTip(unread ? TRAY_TOOLTIP_UNREAD : TRAY_TOOLTIP)
+}
+
+export function setTrayTitle(title: string): void {
+  tray?.setTitle(title)
+}

@@ -1,0 +1,24 @@
+import path from 'node:path'
+import { app } from 'electron'
+import { resourceFile } from '../files/files'
+import { runsFromSources } from '../runMode'
+import { registerLinuxProtocols } from './linuxProtocols'
+
+/** Makes the system hand `tel:` and `marnu:` links to this program. */
+export function registerProtocols(): void {
+  // Builds of the macOS store declare their schemes in the application bundle.
+  if (process.mas) return
+
+  const script = runsFromSources ? [...process.execArgv, path.resolve(process.argv[1]!)] : []
+  for (const scheme of ['tel', 'marnu']) {
+    app.setAsDefaultProtocolClient(scheme, process.execPath, script)
+  }
+  if (process.platform === 'linux') {
+    registerLinuxProtocols({
+      home: app.getPath('home'),
+      // An AppImage runs from a folder that is gone when it quits; its own file stays.
+      command: [process.env.APPIMAGE || process.execPath, ...script],
+      icon: resourceFile('icon.png'),
+    }).catch(error => console.error('[protocol] registerLinuxProtocols:', error.message))
+  }
+}

@@ -1,0 +1,111 @@
+import { type BrowserWindow, screen } from 'electron'
+import type { HostCall } from '../../../bridge/messages'
+import { getActiveCalls, putActiveCall, setActiveCalls } from '../activeCalls'
+import { sendToPage } from '../messages'
+import { createSmallWindow, loadPage, showOnTop } from './companionWindow'
+import { fillsScreen, getMainWindow, sendToMainPage } from './mainWindow'
+import { callWidth, clampCallHeight, firstCallBounds, maxCallHeight, minHeight } from './placement'
+
+let callWindow: BrowserWindow | null = null
+/** False while the window is parked on a blank page. */
+let callWindowLoaded = false
+let loading: Promise<void> | null = null
+
+export const getCallWindow = () => callWindow
+
+/** Shows the live calls, with `call` among them; in full screen the main page shows them itself. */
+export async function createCallWindow(call?: HostCall): Promise<void> {
+  if (call) putActiveCall(call)
+  if (fillsScreen()) return syncCallWindow()
+  callWindow ??= openCallWindow()
+  await loadCallWindowPage()
+  // The last call may have ended meanwhile, or the window been closed.
+  if (!callWindowLoaded) return
+  showCallWindow()
+  syncCallWindow()
+}
+
+function openCallWindow(): BrowserWindow {
+  const main = getMainWindow()
+  const { workArea } = main ? screen.getDisplayMatching(main.getBounds()) : screen.getPrimaryDisplay()
+  const window = createSmallWindow({
+    ...firstCallBounds(workArea),
+    minWidth: callWidth,
+    maxWidth: callWidth,
+    minHeight,
+    maxHeight: maxCallHeight(workArea),
+    minimizable: false,
+  })
+
+  // Sooner than the end of the load, which waits for every picture.
+  window.on('ready-to-show', () => {
+    if (getActiveCalls().length > 0 && !fillsScreen()) showCallWindow()
+  })
+  // Some window managers minimise it all the same.
+  window.on('minimize', () => {
+    setImmediate(() => {
+      if (window !== callWindow || !callWindowLoaded || !window.isMinimized()) return
+      window.restore()
+      showCallWindow()
+    })
+  })
+  window.on('closed', () => {
+    callWindow = null
+    callWindowLoaded = false
+    loading = null
+    setActiveCalls([])
+  })
+  return window
+}
+
+/** Several callers share one load. */
+export function loadCallWindowPage(): Promise<void> {
+  if (!callWindow || callWindowLoaded) return Promise.resolve()
+  if (loading) return loading
+  const mine = loadPage(callWindow, 'call-window', 'call window').then(loaded => {
+    // Parked meanwhile: a newer load may be under way.
+    if (loading !== mine) return
+    loading = null
+    callWindowLoaded = loaded
+  })
+  loading = mine
+  return mine
+}
+
+export function showCallWindow(): void {
+  if (callWindow) showOnTop(callWindow)
+}
+
+export function syncCallWindow(): void {
+  sendToPage(callWindow?.webContents, 'active-calls-update', getActiveCalls())
+}
+
+/** Hides the window and frees its page's memory; the next call does not pay for a new window. */
+export function parkCallWindow(): void {
+  if (!callWindow) return
+  callWindowLoaded = false
+  loading = null
+  callWindow.hide()
+  callWindow.loadURL('about:blank').catch(() => {})
+}
+
+export function resizeCallWindow(height: unknown): void {
+  if (!callWindow || !Number.isFinite(height)) return
+  const bounds = callWindow.getBounds()
+  const { workArea } = screen.getDisplayMatching(bounds)
+  // It may have moved to a taller display since it was made.
+  callWindow.setMaximumSize(callWidth, maxCallHeight(workArea))
+  callWindow.setBounds({ ...bounds, width: callWidth, height: clampCallHeight(height as number, workArea) })
+}
+
+/** In full screen the main page shows the calls itself. */
+export function followFullScreen(mainWindow: BrowserWindow): void {
+  mainWindow.on('enter-full-screen', () => {
+    sendToMainPage('fullscreen-state-changed', true)
+    parkCallWindow()
+  })
+  mainWindow.on('leave-full-screen', () => {
+    sendToMainPage('fullscreen-state-changed', false)
+    if (getActiveCalls().length > 0) void createCallWindow()
+  })
+}

@@ -1,0 +1,90 @@
+import { app, BrowserWindow, type WebContents } from 'electron'
+import type { HostMessages, Payload } from '../../../bridge/messages'
+import { bridgeScript, resourceFile } from '../files/files'
+import { sendToPage } from '../messages'
+import { isQuitting } from '../quitting'
+import { usesDevelopmentServer } from '../runMode'
+
+/** Its page holds the session, the phone and every store, so it lives until the program ends. */
+let mainWindow: BrowserWindow | null = null
+
+export const getMainWindow = () => mainWindow
+
+/** What every window's page gets: the bridge, and nothing else of the host. */
+export const pagePreferences = {
+  preload: bridgeScript,
+  contextIsolation: true,
+  nodeIntegration: false,
+  sandbox: true,
+  // The dictionaries would come from a server of the engine's maker.
+  spellcheck: false,
+} as const
+
+export function createMainWindow(): BrowserWindow {
+  const window = new BrowserWindow({
+    width: 1600,
+    height: 900,
+    show: false,
+    titleBarStyle: 'hidden',
+    frame: false,
+    transparent: false,
+    roundedCorners: true,
+    trafficLightPosition: { x: 12, y: 20 },
+    icon: resourceFile('icon.png'),
+    webPreferences: {
+      ...pagePreferences,
+      // The phone's timers live in this page, also while the window is hidden.
+      backgroundThrottling: false,
+      // Shows PDF files.
+      plugins: true,
+    },
+  })
+  mainWindow = window
+
+  window.on('focus', () => {
+    if (process.platform === 'win32') window.flashFrame(false)
+    sendToMainPage('app-focused')
+  })
+  window.on('close', event => {
+    if (isQuitting()) return
+    event.preventDefault()
+    window.hide()
+  })
+  window.on('closed', () => {
+    mainWindow = null
+  })
+  if (usesDevelopmentServer) window.webContents.openDevTools()
+  return window
+}
+
+export function sendToMainPage<M extends keyof HostMessages>(
+  message: M,
+  ...payload: Payload<HostMessages[M]>
+): void {
+  sendToPage(mainWindow?.webContents, message, ...payload)
+}
+
+export function isMainPage(page: WebContents): boolean {
+  return page === mainWindow?.webContents
+}
+
+export function isMainWindowVisible(): boolean {
+  return Boolean(mainWindow?.isVisible()) && !mainWindow!.isMinimized()
+}
+
+/** Whether the user sees the main window in full screen; calls then show inside its page. */
+export function fillsScreen(): boolean {
+  return isMainWindowVisible() && mainWindow!.isFullScreen()
+}
+
+export function focusMainWindow(): void {
+  if (!mainWindow) return
+  if (mainWindow.isMinimized()) mainWindow.restore()
+  mainWindow.show()
+  mainWindow.focus()
+  // The browser that has just handled a sign-in keeps the foreground otherwise.
+  if (process.platform === 'darwin') app.focus({ steal: true })
+  // Raises it above the other windows.
+  mainWindow.setAlwaysOnTop(true)
+  mainWindow.setAlwaysOnTop(false)
+}

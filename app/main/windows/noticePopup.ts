@@ -1,0 +1,101 @@
+import { type BrowserWindow, screen } from 'electron'
+import type { HostNotice, PageMessages } from '../../../bridge/messages'
+import { onMessage, onRequest, sendToPage } from '../messages'
+import { createSmallWindow, loadPage, showOnTop } from './companionWindow'
+import { focusMainWindow, getMainWindow, isMainWindowVisible, sendToMainPage } from './mainWindow'
+import { noticeBounds } from './placement'
+
+type NoticeType = NonNullable<HostNotice['type']>
+
+const noticeMessages = [
+  ['incoming-sms', 'sms', 'Incoming SMS:'],
+  ['incoming-email', 'email', 'Incoming email:'],
+  ['incoming-chat', 'chat', 'Incoming chat:'],
+  ['incoming-task', 'task', 'Incoming task:'],
+  ['incoming-calendar', 'calendar', 'Incoming calendar reminder:'],
+] as const satisfies [keyof PageMessages, NoticeType, string][]
+
+/** In order of arrival, no id twice. */
+let notifications: readonly HostNotice[] = []
+let popup: BrowserWindow | null = null
+
+export function registerNoticeMessages(): void {
+  for (const [message, type, logged] of noticeMessages) {
+    onMessage(message, notice => {
+      if (!isNotice(notice)) return
+      // Not the notice itself: what customers write belongs in no log.
+      console.log(logged, notice.id)
+      if (isSeenInMainWindow(type) || notifications.some(({ id }) => id === notice.id)) return
+      notifications = [...notifications, { ...notice, type }]
+      createNotificationWindow()
+    })
+  }
+
+  onMessage('dismiss-notification', dismissNotice)
+  onMessage('open-notification', notice => {
+    if (!isNotice(notice)) return
+    if (getMainWindow()) {
+      focusMainWindow()
+      sendToMainPage('open-notification', notice)
+    }
+    dismissNotice(notice.id)
+  })
+  onMessage('close-notification-window', closePopup)
+  onMessage('resize-notification-window', height => {
+    if (!popup || !Number.isFinite(height)) return
+    popup.setBounds(noticeBounds(height as number, screen.getPrimaryDisplay().workArea))
+  })
+  onRequest('get-notifications', () => notifications)
+}
+
+function isNotice(value: unknown): value is HostNotice {
+  const id = typeof value === 'object' && value !== null && (value as HostNotice).id
+  return typeof id === 'string' || typeof id === 'number'
+}
+
+/** The main page tells of new mail itself as long as it can be seen, of the rest while it has the focus. */
+function isSeenInMainWindow(type: NoticeType): boolean {
+  return isMainWindowVisible() && (type === 'email' || getMainWindow()!.isFocused())
+}
+
+function createNotificationWindow(): void {
+  if (popup) {
+    showNotificationWindow()
+    syncNotificationWindow()
+    return
+  }
+  const window = createSmallWindow({
+    ...noticeBounds(500, screen.getPrimaryDisplay().workArea),
+    skipTaskbar: true,
+  })
+  popup = window
+  window.once('ready-to-show', showNotificationWindow)
+  window.webContents.on('did-finish-load', syncNotificationWindow)
+  window.on('closed', () => {
+    if (window !== popup) return
+    popup = null
+    notifications = []
+  })
+  void loadPage(window, 'sms-window', 'notification window')
+}
+
+function showNotificationWindow(): void {
+  if (popup) showOnTop(popup)
+}
+
+function syncNotificationWindow(): void {
+  sendToPage(popup?.webContents, 'notifications-update', notifications)
+}
+
+function dismissNotice(noticeId: unknown): void {
+  notifications = notifications.filter(({ id }) => id !== noticeId)
+  if (notifications.length === 0) closePopup()
+  else syncNotificationWindow()
+}
+
+function closePopup(): void {
+  const window = popup
+  popup = null
+  notifications = []
+  window?.destroy()
+}

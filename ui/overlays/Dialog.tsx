@@ -1,0 +1,93 @@
+import { X } from 'lucide-react'
+import { Dialog as Primitive } from 'radix-ui'
+import type { ComponentProps } from 'react'
+import { cn } from '@/core/cn'
+import { IconButton } from '../controls/IconButton'
+import { keepOpenForToasts } from './Toaster'
+import { useOpener } from './useOpener'
+
+export const Dialog = Primitive.Root
+export const DialogClose = Primitive.Close
+
+interface DialogContentProps extends ComponentProps<typeof Primitive.Content> {
+  showCloseButton?: boolean
+  overlayClassName?: string
+}
+
+/** Asks to close on Escape and on a press outside. Give it its width with a `max-w-*` class. */
+export function DialogContent({
+  className,
+  showCloseButton = true,
+  overlayClassName,
+  onInteractOutside,
+  children,
+  ...props
+}: DialogContentProps) {
+  const focus = useOpener(props)
+  return (
+    <Primitive.Portal>
+      <Primitive.Overlay
+        data-slot="dialog-overlay"
+        className={cn(
+          'no-drag fade-motion fixed inset-0 z-50 bg-black/25 dark:bg-black/50',
+          overlayClassName,
+        )}
+      />
+      <Primitive.Content
+        data-slot="dialog-content"
+        className={cn(
+          'no-drag pop-motion fixed top-1/2 left-1/2 z-50 -translate-x-1/2 -translate-y-1/2',
+          'grid max-h-dvh w-[calc(100%-2rem)] max-w-lg grid-cols-1 gap-4 overflow-y-auto rounded-xl bg-muted p-5 text-ui text-foreground dark:bg-card',
+          'shadow-sheet ring-1 ring-foreground/10 outline-none',
+          className,
+        )}
+        onInteractOutside={event => {
+          keepOpenForToasts(event)
+          onInteractOutside?.(event)
+        }}
+        {...props}
+        {...focus}
+      >
+        {children}
+        {showCloseButton && (
+          <Primitive.Close asChild>
+            <IconButton label="Close" className="absolute top-3 right-3">
+              <X />
+            </IconButton>
+          </Primitive.Close>
+        )}
+      </Primitive.Content>
+    </Primitive.Portal>
+  )
+}
+
+export function DialogHeader({ className, ...props }: ComponentProps<'div'>) {
+  return <div data-slot="dialog-header" className={cn('flex flex-col gap-1 pr-8', className)} {...props} />
+}
+
+export function DialogFooter({ className, ...props }: ComponentProps<'div'>) {
+  return (
+    <div data-slot="dialog-footer" className={cn('flex flex-wrap justify-end gap-2', className)} {...props} />
+  )
+}
+
+/** Every dialog has one: it is its accessible name. Hide it with `sr-only` where none should show. */
+export function DialogTitle({ className, ...props }: ComponentProps<typeof Primitive.Title>) {
+  return (
+    <Primitive.Title
+      data-slot="dialog-title"
+      className={cn('text-[15px] leading-5 font-semibold', className)}
+      {...props}
+    />
+  )
+}
+
+export function DialogDescription({ className, ...props }: ComponentProps<typeof Primitive.Description>) {
+  return (
+    <Primitive.Description
+      data-slot="dialog-description"
+      className={cn('text-ui text-muted-foreground', className)}
+      {...props}
+    />
+  )
+}
