@@ -62,25 +62,30 @@ export async function startService(options: ServiceOptions = {}) {
     notifier: new Realtime(web('notifierWsUrl').http, sessions),
   }
   const directory = new Directory(options)
-  const history = new History(directory, sockets.history)
-  const chat = new Chat(directory, sockets.chat)
-  const contacts = new Contacts(directory)
-  const notes = new Notes(directory, history, sockets.notifier)
-  const notifications = new Notifications(sockets.notifier)
-  const tasks = new Tasks(directory, sockets.notifier)
-  const calendars = new Calendars(sockets.notifier)
-  const floor = new Floor(directory, sockets.notifier)
-
   directory.serve(web('backendUrl'), sessions, sockets.notifier)
+  const history = at('historyUrl', new History(directory, sockets.history))
+
+  /** Opens a subject at its address. */
+  function at<T extends { serve(web: WebServer): void }>(name: Setting, subject: T): T {
+    subject.serve(web(name))
+    return subject
+  }
+
+  /** A subject keeps its data, its routes and what a test does to it in a file of its own, and joins in one line. */
+  const subjects = {
+    directory,
+    history,
+    chat: at('chatApiUrl', new Chat(directory, sockets.chat)),
+    contacts: at('contactsUrl', new Contacts(directory)),
+    notes: at('notesUrl', new Notes(directory, history, sockets.notifier)),
+    notifications: at('notificationsUrl', new Notifications(sockets.notifier)),
+    tasks: at('tasksUrl', new Tasks(directory, sockets.notifier)),
+    calendars: at('calendarUrl', new Calendars(sockets.notifier)),
+    floor: new Floor(directory, sockets.notifier),
+  }
+  // Those that no test ever asks for anything.
   servePins(web('backendUrl'))
   serveSettings(web('backendUrl'))
-  contacts.serve(web('contactsUrl'))
-  history.serve(web('historyUrl'))
-  chat.serve(web('chatApiUrl'))
-  notes.serve(web('notesUrl'))
-  notifications.serve(web('notificationsUrl'))
-  tasks.serve(web('tasksUrl'))
-  calendars.serve(web('calendarUrl'))
   serveSending(web('cdrHandlerUrl'), directory, history)
   serveRecordings(web('fsStorageUrl'), history)
   serveTextHelp(web('transcriptUrl'))
@@ -106,15 +111,7 @@ export async function startService(options: ServiceOptions = {}) {
     /** Requests that came, and what is done with the next ones. */
     traffic,
     sockets,
-    directory,
-    history,
-    chat,
-    contacts,
-    notes,
-    notifications,
-    tasks,
-    calendars,
-    floor,
+    ...subjects,
     stop,
     [Symbol.asyncDispose]: stop,
   }
