@@ -5,6 +5,8 @@ import { loadWhenIdle } from '@/core/whenIdle'
 import { useCompaniesStore } from '@/features/directory/companiesStore'
 import { useDepartmentsStore } from '@/features/directory/departmentsStore'
 import { useMembersStore } from '@/features/directory/membersStore'
+import { AppPageFrame } from './AppPageFrame'
+import { appForSettingsPath } from './appCatalog'
 import { SETTINGS_PREFETCH_ORDER, SETTINGS_ROUTES, UNKEPT_SETTINGS_PATHS } from './settingsRoutes'
 
 /**
@@ -28,9 +30,11 @@ export function SettingsRouteHost({ fallback }: { fallback: ReactNode }) {
     const isHidden = path !== pathname
     return (
       <div key={path} hidden={isHidden} aria-hidden={isHidden} className="flex size-full flex-col">
-        <Suspense fallback={<Loading />}>
-          <Page />
-        </Suspense>
+        <AppPageFrame appId={appForSettingsPath(path)?.id}>
+          <Suspense fallback={<Loading />}>
+            <Page />
+          </Suspense>
+        </AppPageFrame>
       </div>
     )
   })
