@@ -1,25 +1,9 @@
+import { settingsPages } from '@/features/settings/settingsPages'
+
 const titles: Record<string, string> = {
   '/inbox': 'Inbox',
   '/sms': 'SMS',
   '/dialer': 'Parallel Dialer',
-  '/settings/profile': 'Profile · Settings',
-  '/settings/preferences': 'Preferences · Settings',
-  '/settings/notifications': 'Notifications · Settings',
-  '/settings/members': 'Members · Settings',
-  '/settings/departments': 'Departments · Settings',
-  '/settings/phone-numbers': 'Phone numbers · Settings',
-  '/settings/email-accounts': 'Email accounts · Settings',
-  '/settings/email-templates': 'Email templates · Settings',
-  '/settings/calendar': 'Calendar accounts · Settings',
-  '/settings/apps': 'Apps · Settings',
-  '/settings/voice-agents': 'Voice agents · Settings',
-  '/settings/devices': 'Desk phones · Settings',
-  '/settings/buy-numbers': 'Buy numbers · Settings',
-  '/settings/media': 'Media · Settings',
-  '/settings/blacklist': 'Blacklist · Settings',
-  '/settings/dialer': 'Parallel Dialer · Settings',
-  '/settings/network': 'Network · Settings',
-  '/settings/about': 'About · Settings',
   '/login': 'Sign in',
   '/register': 'Sign up',
   '/register/account-type': 'Account type',
@@ -33,6 +17,9 @@ const titles: Record<string, string> = {
   '/dialpad-window': 'Dialpad',
   '/sms-window': 'SMS',
   '/meet-window': 'Meet',
+  ...Object.fromEntries(
+    settingsPages.flatMap(({ path, title }) => (title ? [[path, `${title} · Settings`]] : [])),
+  ),
 }
 
 /** What a page is called; one without a title of its own is named after its address. */

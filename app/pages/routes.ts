@@ -1,3 +1,5 @@
+import { settingsPages } from '../../features/settings/settingsPages.ts'
+
 /**
  * Every address of the program, in one table: the router, the page build and the
  * screenshots read it. `page` names the file in this folder that draws the route.
@@ -28,30 +30,7 @@ export const routes: readonly PageRoute[] = [
   ...signedIn('notifications', '/notifications'),
   ...signedIn('team', '/team'),
   ...signedIn('analytics', '/analytics'),
-  ...signedIn(
-    'settings',
-    '/settings',
-    '/settings/apps',
-    '/settings/members',
-    '/settings/departments',
-    '/settings/sign-in-history',
-    '/settings/phone-numbers',
-    '/settings/buy-numbers',
-    '/settings/10dlc',
-    '/settings/blacklist',
-    '/settings/devices',
-    '/settings/voice-agents',
-    '/settings/calendar',
-    '/settings/email-accounts',
-    '/settings/email-templates',
-    '/settings/profile',
-    '/settings/security',
-    '/settings/preferences',
-    '/settings/media',
-    '/settings/notifications',
-    '/settings/network',
-    '/settings/about',
-  ),
+  ...signedIn('settings', ...settingsPages.map(page => page.path)),
   { path: '/login', page: 'login', frame: 'plain' },
   { path: '/call-window', page: 'call-window', frame: 'window' },
   { path: '/sms-window', page: 'sms-window', frame: 'window' },

@@ -1,27 +1,10 @@
-import {
-  AppWindow,
-  Bell,
-  Building2,
-  FileCheck,
-  Headphones,
-  History,
-  Info,
-  Lock,
-  type LucideIcon,
-  Network,
-  Phone,
-  PhoneOff,
-  Settings,
-  ShoppingCart,
-  SlidersHorizontal,
-  User,
-  Users,
-} from 'lucide-react'
+import type { LucideIcon } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { isAdministrator } from '@/core/services/records'
 import { backendClient } from '@/core/services/serviceClients'
 import { useAuthStore } from '@/core/session/session'
 import { APPS_HREF, appForSettingsPath } from './appCatalog'
+import { settingsPages } from './settingsPages'
 
 export interface SettingsNavItem {
   label: string
@@ -33,27 +16,10 @@ export interface SettingsNavItem {
 export const SIGN_IN_HISTORY_HREF = '/settings/sign-in-history'
 const SECURITY_HREF = '/settings/security'
 
-const workspace: readonly SettingsNavItem[] = [
-  { label: 'General', href: '/settings', icon: Settings },
-  { label: 'Apps', href: APPS_HREF, icon: AppWindow },
-  { label: 'Members', href: '/settings/members', icon: Users, adminOnly: true },
-  { label: 'Departments', href: '/settings/departments', icon: Building2, adminOnly: true },
-  { label: 'Sign-in History', href: SIGN_IN_HISTORY_HREF, icon: History, adminOnly: true },
-  { label: 'Phone Numbers', href: '/settings/phone-numbers', icon: Phone },
-  { label: 'Buy Numbers', href: '/settings/buy-numbers', icon: ShoppingCart, adminOnly: true },
-  { label: '10DLC', href: '/settings/10dlc', icon: FileCheck, adminOnly: true },
-  { label: 'Blacklist', href: '/settings/blacklist', icon: PhoneOff },
-]
-
-const account: readonly SettingsNavItem[] = [
-  { label: 'Profile', href: '/settings/profile', icon: User },
-  { label: 'Security', href: SECURITY_HREF, icon: Lock },
-  { label: 'Preferences', href: '/settings/preferences', icon: SlidersHorizontal },
-  { label: 'Media Settings', href: '/settings/media', icon: Headphones },
-  { label: 'Notification', href: '/settings/notifications', icon: Bell },
-  { label: 'Network', href: '/settings/network', icon: Network },
-  { label: 'About', href: '/settings/about', icon: Info },
-]
+const itemsOf = (group: 'workspace' | 'account'): SettingsNavItem[] =>
+  settingsPages.flatMap(({ path, menu }) => (menu?.group === group ? [{ ...menu, href: path }] : []))
+const workspace = itemsOf('workspace')
+const account = itemsOf('account')
 
 /** The settings pages that the signed-in user is offered. */
 export function useSettingsNavItems() {

@@ -1,17 +1,16 @@
 import { type ComponentType, lazy } from 'react'
+import { settingsPages } from './settingsPages'
 
-type Load = () => Promise<{ default: ComponentType }>
-
-/** The pages below /settings, in the order in which their code is fetched ahead of use. */
-const pages: Record<string, Load> = {
-  '/settings/notifications': () => import('@/features/notifications/settings/NotificationSettingsPanel'),
-}
-
+/** The pages that exist, by their address. */
 export const SETTINGS_ROUTES: Record<string, ComponentType> = Object.fromEntries(
-  Object.entries(pages).map(([path, load]) => [path, lazy(load)]),
+  settingsPages.flatMap(({ path, load }) => (load ? [[path, lazy(load)]] : [])),
 )
 
-export const SETTINGS_PREFETCH_ORDER: readonly Load[] = Object.values(pages)
+export const SETTINGS_PREFETCH_ORDER = settingsPages
+  .filter(page => page.ahead)
+  .sort((a, b) => a.ahead! - b.ahead!)
+  .flatMap(page => page.load ?? [])
 
-/** Pages that hold a device while they are shown: they go as soon as another one comes. */
-export const UNKEPT_SETTINGS_PATHS: readonly string[] = ['/settings/media']
+export const UNKEPT_SETTINGS_PATHS: readonly string[] = settingsPages
+  .filter(page => page.isUnkept)
+  .map(page => page.path)

@@ -1,0 +1,132 @@
+import {
+  AppWindow,
+  Bell,
+  Building2,
+  FileCheck,
+  Headphones,
+  History,
+  Info,
+  Lock,
+  type LucideIcon,
+  Network,
+  Phone,
+  PhoneOff,
+  Settings,
+  ShoppingCart,
+  SlidersHorizontal,
+  User,
+  Users,
+} from 'lucide-react'
+import type { ComponentType } from 'react'
+
+interface SettingsPage {
+  path: string
+  /** The window's title, before "· Settings"; a page without one is named after its address. */
+  title?: string
+  /** Its place in the menus, which show the entries in the order of this table. */
+  menu?: { group: 'workspace' | 'account'; label: string; icon: LucideIcon; adminOnly?: boolean }
+  load?: () => Promise<{ default: ComponentType }>
+  /** Its turn when code is fetched ahead of use; without one it is fetched when first opened. */
+  ahead?: number
+  /** A page that holds a device goes as soon as another one shows. The others stay, with what was typed. */
+  isUnkept?: boolean
+}
+
+/**
+ * Every page below /settings. Routes, menus, titles and fetching ahead all come from here.
+ * Plain Node reads this table too, for the routes: import packages alone, pages inside `load`.
+ */
+export const settingsPages: readonly SettingsPage[] = [
+  { path: '/settings', menu: { group: 'workspace', label: 'General', icon: Settings } },
+  {
+    path: '/settings/apps',
+    title: 'Apps',
+    menu: { group: 'workspace', label: 'Apps', icon: AppWindow },
+    ahead: 1,
+  },
+  {
+    path: '/settings/members',
+    title: 'Members',
+    menu: { group: 'workspace', label: 'Members', icon: Users, adminOnly: true },
+    ahead: 2,
+  },
+  {
+    path: '/settings/departments',
+    title: 'Departments',
+    menu: { group: 'workspace', label: 'Departments', icon: Building2, adminOnly: true },
+    ahead: 6,
+  },
+  {
+    path: '/settings/sign-in-history',
+    menu: { group: 'workspace', label: 'Sign-in History', icon: History, adminOnly: true },
+  },
+  {
+    path: '/settings/phone-numbers',
+    title: 'Phone numbers',
+    menu: { group: 'workspace', label: 'Phone Numbers', icon: Phone },
+    ahead: 3,
+  },
+  {
+    path: '/settings/buy-numbers',
+    title: 'Buy numbers',
+    menu: { group: 'workspace', label: 'Buy Numbers', icon: ShoppingCart, adminOnly: true },
+    ahead: 8,
+  },
+  {
+    path: '/settings/10dlc',
+    menu: { group: 'workspace', label: '10DLC', icon: FileCheck, adminOnly: true },
+    ahead: 9,
+  },
+  {
+    path: '/settings/blacklist',
+    title: 'Blacklist',
+    menu: { group: 'workspace', label: 'Blacklist', icon: PhoneOff },
+    ahead: 10,
+  },
+
+  { path: '/settings/voice-agents', title: 'Voice agents', ahead: 4 },
+  { path: '/settings/devices', title: 'Desk phones', ahead: 5 },
+  { path: '/settings/calendar', title: 'Calendar accounts', ahead: 7 },
+  { path: '/settings/email-accounts', title: 'Email accounts', ahead: 11 },
+  { path: '/settings/email-templates', title: 'Email templates', ahead: 12 },
+
+  {
+    path: '/settings/profile',
+    title: 'Profile',
+    menu: { group: 'account', label: 'Profile', icon: User },
+    ahead: 13,
+  },
+  { path: '/settings/security', menu: { group: 'account', label: 'Security', icon: Lock }, ahead: 14 },
+  {
+    path: '/settings/preferences',
+    title: 'Preferences',
+    menu: { group: 'account', label: 'Preferences', icon: SlidersHorizontal },
+    ahead: 15,
+  },
+  {
+    path: '/settings/media',
+    title: 'Media',
+    menu: { group: 'account', label: 'Media Settings', icon: Headphones },
+    ahead: 16,
+    isUnkept: true,
+  },
+  {
+    path: '/settings/notifications',
+    title: 'Notifications',
+    menu: { group: 'account', label: 'Notification', icon: Bell },
+    load: () => import('@/features/notifications/settings/NotificationSettingsPanel'),
+    ahead: 17,
+  },
+  {
+    path: '/settings/network',
+    title: 'Network',
+    menu: { group: 'account', label: 'Network', icon: Network },
+    ahead: 18,
+  },
+  {
+    path: '/settings/about',
+    title: 'About',
+    menu: { group: 'account', label: 'About', icon: Info },
+    ahead: 19,
+  },
+]
