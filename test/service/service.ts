@@ -7,6 +7,7 @@ import { Contacts } from './contacts.ts'
 import { Directory, type DirectoryOptions } from './directory.ts'
 import { Floor } from './floor.ts'
 import { History } from './history.ts'
+import { Mail } from './mail/mail.ts'
 import { Notes } from './notes.ts'
 import { Notifications } from './notifications.ts'
 import { servePins } from './pins.ts'
@@ -81,6 +82,7 @@ export async function startService(options: ServiceOptions = {}) {
     notifications: at('notificationsUrl', new Notifications(sockets.notifier)),
     tasks: at('tasksUrl', new Tasks(directory, sockets.notifier)),
     calendars: at('calendarUrl', new Calendars(sockets.notifier)),
+    mail: at('emailUrl', new Mail(directory, sockets.notifier)),
     floor: new Floor(directory, sockets.notifier),
   }
   // Those that no test ever asks for anything.
