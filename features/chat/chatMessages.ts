@@ -122,7 +122,7 @@ export function messageActions({ set, get, remember }: ChatContext): MessageActi
 
     resetMessages() {
       latestLoad++
-      set({ ...noMessages, highlightedMessageId: null })
+      set(noMessages)
     },
 
     async sendMessage(body, { replyToMessage } = {}) {

@@ -74,6 +74,8 @@ export const noMessages = {
   messagesNextCursor: null,
   hasMoreMessages: true,
   hasNewerMessages: false,
+  // A jump's mark goes with the messages it stands in.
+  highlightedMessageId: null,
 } satisfies Partial<ChatData>
 
 export const emptyChat: ChatData = {
@@ -98,7 +100,6 @@ export const emptyChat: ChatData = {
   selectedRoom: null,
   shownRoomId: null,
   pendingDmUserUuid: null,
-  highlightedMessageId: null,
   ...noMessages,
   pinnedMessages: [],
   pinnedLoading: false,
