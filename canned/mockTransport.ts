@@ -154,6 +154,12 @@ function uploadedFile({ form }: MockRequest) {
   }
 }
 
+/** Nothing else of the user: whatever comes is laid over them. */
+function uploadedAvatar({ form }: MockRequest) {
+  const picture = form?.get('avatar')
+  return picture instanceof File ? { avatarUrl: URL.createObjectURL(picture) } : {}
+}
+
 /** The first route that matches answers. */
 const routes: Route[] = [
   ['any', /^\/api\/(login|token\/refresh)$/, () => MOCK_TOKENS],
@@ -201,6 +207,7 @@ const routes: Route[] = [
   ['get', /^\/api\/users$/, () => mockCollection(MOCK_TEAM)],
   ['any', /^\/api\/users-all$/, () => mockCollection(MOCK_TEAM)],
   ['any', /^\/api\/users\/.*\/update_numbers$/, nothing],
+  ['post', /^\/api\/users\/.*\/upload-avatar$/, uploadedAvatar],
   ['any', /^\/api\/users\//, () => MOCK_TEAM[0]],
   ['any', /^\/api\/departments$/, () => mockCollection(MOCK_DEPARTMENTS)],
   ['any', /^\/api\/departments\//, () => MOCK_DEPARTMENTS[0]],

@@ -128,7 +128,7 @@ export class Directory {
     })
     web.on('GET /api/users/profile', ({ user }) => this.#profile(user))
     web.on('PATCH /api/users/profile', ({ user, body: { firstName, lastName } }) => {
-      Object.assign(user, { ...(firstName && { firstName }), ...(lastName && { lastName }) })
+      Object.assign(user, { ...(firstName && { firstName }), ...(lastName !== undefined && { lastName }) })
       return this.#profile(user)
     })
     web.on('GET /api/me/login_history_settings', () => ({ effectiveEnabled: false }))

@@ -17,6 +17,7 @@ import { serveSettings } from './settings.ts'
 import { Tasks } from './tasks.ts'
 import { serveRecordings, serveSending, serveTextHelp } from './telecom.ts'
 import { Traffic } from './traffic.ts'
+import { VoiceAgents } from './voiceAgents.ts'
 import { WebServer } from './webServer.ts'
 
 export interface ServiceOptions extends DirectoryOptions {
@@ -84,6 +85,7 @@ export async function startService(options: ServiceOptions = {}) {
     calendars: at('calendarUrl', new Calendars(sockets.notifier)),
     mail: at('emailUrl', new Mail(directory, sockets.notifier)),
     floor: new Floor(directory, sockets.notifier),
+    voiceAgents: at('voiceAgentsUrl', new VoiceAgents()),
   }
   // Those that no test ever asks for anything.
   servePins(web('backendUrl'))

@@ -1,0 +1,108 @@
+import { isAxiosError } from 'axios'
+import { config } from '@/core/config'
+import { failureText } from '@/core/services/failureText'
+import { iri, readRecord } from '@/core/services/jsonLd'
+import { createServiceClient } from '@/core/services/serviceClients'
+
+type Fields = Record<string, unknown>
+
+/** An AI agent that answers calls. */
+export interface VoiceAgent {
+  id: string
+  name: string
+  /** Who lends it the voice. */
+  provider: string
+  /** Free data of the service. */
+  metadata: Fields
+  /** The provider's own configuration; only its `conversation_config` is read and written here. */
+  config: Fields
+}
+
+/** Without `metadata` it is emptied: a stored agent's own has to come along. */
+export type VoiceAgentBody = Pick<VoiceAgent, 'name' | 'config'> & Partial<Pick<VoiceAgent, 'metadata'>>
+
+export interface VoiceAgentFormFields {
+  name: string
+  /** What the agent is told to do. */
+  prompt: string
+  firstMessage: string
+  language: string
+  voiceId: string
+}
+
+/** Speaks for agents that were given no voice. */
+export const DEFAULT_VOICE_ID = '21m00Tcm4TlvDq8ikWAM'
+/** The provider's model for every language but English. */
+const MULTILINGUAL_MODEL = 'eleven_turbo_v2_5'
+
+const PROVIDER = 'elevenlabs'
+
+const http = createServiceClient(config.api.voiceAgentsUrl)
+const wholeRecord = (body: VoiceAgentBody) => ({ provider: PROVIDER, metadata: {}, ...body })
+
+export const voiceAgentsClient = {
+  async list(): Promise<VoiceAgent[]> {
+    const { data } = await http.get('/api/agents', { params: { provider: PROVIDER, limit: 200 } })
+    return Array.isArray(data?.items) ? data.items : []
+  },
+  create: async (body: VoiceAgentBody): Promise<VoiceAgent> =>
+    readRecord((await http.post('/api/agents', wholeRecord(body))).data),
+  update: async (id: string, body: VoiceAgentBody): Promise<VoiceAgent> =>
+    readRecord((await http.put(iri('agents', id), wholeRecord(body))).data),
+  async delete(id: string): Promise<void> {
+    await http.delete(iri('agents', id))
+  },
+}
+
+const fieldsOf = (value: unknown): Fields =>
+  value !== null && typeof value === 'object' && !Array.isArray(value) ? (value as Fields) : {}
+
+/** The parts of an agent's configuration that the form shows some fields of. */
+function partsOf(config: unknown) {
+  const conversation = fieldsOf(fieldsOf(config).conversation_config)
+  const agent = fieldsOf(conversation.agent)
+  return { conversation, agent, prompt: fieldsOf(agent.prompt), tts: fieldsOf(conversation.tts) }
+}
+
+/** Lays the form's fields over the stored configuration, which holds more than the form shows. */
+export function buildAgentConfig(
+  existing: Fields | undefined,
+  fields: Omit<VoiceAgentFormFields, 'name'>,
+): Fields {
+  const { conversation, agent, prompt, tts } = partsOf(existing)
+  return {
+    conversation_config: {
+      ...conversation,
+      agent: {
+        ...agent,
+        prompt: { ...prompt, prompt: fields.prompt },
+        first_message: fields.firstMessage,
+        language: fields.language,
+      },
+      tts: {
+        ...tts,
+        voice_id: fields.voiceId,
+        ...(fields.language !== 'en' && { model_id: MULTILINGUAL_MODEL }),
+      },
+    },
+  }
+}
+
+export function extractFormFields({ name, config }: VoiceAgent): VoiceAgentFormFields {
+  const { agent, prompt, tts } = partsOf(config)
+  const text = (value: unknown, otherwise: string) => (typeof value === 'string' ? value : otherwise)
+  return {
+    name,
+    prompt: text(prompt.prompt, ''),
+    firstMessage: text(agent.first_message, ''),
+    language: text(agent.language, 'en'),
+    voiceId: text(tts.voice_id, DEFAULT_VOICE_ID),
+  }
+}
+
+/** The reason that the service gave; a failed request says nothing else that a user could read. */
+export function voiceAgentsApiErrorMessage(failure: unknown, otherwise = 'Request failed'): string {
+  if (!isAxiosError(failure)) return failureText(failure, otherwise)
+  const reason = failure.response?.data?.error
+  return typeof reason === 'string' && reason ? reason : otherwise
+}
