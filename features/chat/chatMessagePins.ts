@@ -1,5 +1,6 @@
 import { isAxiosError } from 'axios'
 import { toast } from 'sonner'
+import { remember } from '@/core/session/remember'
 import { chatApi } from './chatApi'
 import { type PinnedMessage, toChatMessage } from './chatRecords'
 import { type ChatContext, logFailure } from './chatState'
@@ -16,7 +17,7 @@ const isSamePin = (one: PinnedMessage, other: PinnedMessage) =>
   one.id === other.id || (one.message?.id === other.message?.id && one.scope === other.scope)
 
 /** The pins of the open room. */
-export function messagePinActions({ set, get, remember }: ChatContext): MessagePinActions {
+export function messagePinActions({ set, get }: ChatContext): MessagePinActions {
   async function refetch(): Promise<void> {
     const { selectedRoomId } = get()
     if (selectedRoomId) await get().fetchPinnedMessages(selectedRoomId)

@@ -1,4 +1,5 @@
 import { failureText } from '@/core/services/failureText'
+import { remember } from '@/core/session/remember'
 import { type ChatPage, chatApi, type NewMessage, type PageQuery } from './chatApi'
 import { type ChatMessage, roomIdOf, toChatMessage } from './chatRecords'
 import { findRoom } from './chatRooms'
@@ -36,7 +37,7 @@ const eachOnce = (messages: readonly ChatMessage[]) => [
 
 const isOnItsWay = ({ id }: ChatMessage) => id.startsWith('temp-')
 
-export function messageActions({ set, get, remember }: ChatContext): MessageActions & { forgetLive(): void } {
+export function messageActions({ set, get }: ChatContext): MessageActions & { forgetLive(): void } {
   /** Live messages already counted as unread; the oldest are forgotten first. */
   const counted = new Set<string>()
   const typingTimers = new Map<string, ReturnType<typeof setTimeout>>()

@@ -1,4 +1,5 @@
 import { pendingChanges } from '@/core/pendingChanges'
+import { remember } from '@/core/session/remember'
 import { chatApi } from './chatApi'
 import type { PinnedRoom, Room } from './chatRecords'
 import { findRoom, listOf, readStatesOf } from './chatRooms'
@@ -26,7 +27,7 @@ function moved(pins: readonly PinnedRoom[], activePinId: string, overPinId: stri
 }
 
 /** The pinned section at the top of the room list. */
-export function roomPinActions({ set, get, remember }: ChatContext): RoomPinActions & { forgetPins(): void } {
+export function roomPinActions({ set, get }: ChatContext): RoomPinActions & { forgetPins(): void } {
   const pins = pendingChanges<PinnedRoom[]>(
     () => get().roomPins,
     roomPins => set({ roomPins }),

@@ -114,8 +114,6 @@ export const emptyChat: ChatData = {
 export interface ChatContext {
   set: StoreApi<ChatState>['setState']
   get: StoreApi<ChatState>['getState']
-  /** Answers whether the user who asked is still signed in. */
-  remember(): () => boolean
 }
 
 export const myUuid = () => useAuthStore.getState().user?.uuid

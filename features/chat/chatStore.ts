@@ -8,20 +8,11 @@ import { type ChatContext, type ChatState, emptyChat } from './chatState'
 
 export type { ChatState, RoomReadState } from './chatState'
 
-/** Grows at every sign-out: answers to a former user's questions are dropped. */
-let session = 0
 let forget = () => {}
 
 /** Rooms, what is read of them, and the messages of the open one. */
 export const useChatStore = create<ChatState>()((set, get) => {
-  const context: ChatContext = {
-    set,
-    get,
-    remember() {
-      const mine = session
-      return () => mine === session
-    },
-  }
+  const context: ChatContext = { set, get }
   const { forgetLive, ...messages } = messageActions(context)
   const { forgetPins, ...roomPins } = roomPinActions(context)
   forget = () => {
@@ -32,7 +23,6 @@ export const useChatStore = create<ChatState>()((set, get) => {
 })
 
 appBus.on('auth:logout', () => {
-  session++
   forget()
   useChatStore.setState(emptyChat)
 })
