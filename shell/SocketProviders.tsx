@@ -95,11 +95,11 @@ function renewRefusedTokens(): () => void {
   }
 }
 
-/** What the open room and the total may have missed while the connection was down. */
+/** What rooms and the open one may have missed while the connection was down. */
 function reloadAfterLoss(): () => void {
   return onReturn(chatSocket, () => {
-    const { selectedRoomId, fetchMessages, fetchTotalUnreadCount } = useChatStore.getState()
+    const { selectedRoomId, fetchMessages, catchUpRooms } = useChatStore.getState()
     if (selectedRoomId) void fetchMessages(selectedRoomId, true)
-    void fetchTotalUnreadCount()
+    void catchUpRooms()
   })
 }

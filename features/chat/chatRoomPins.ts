@@ -1,8 +1,7 @@
 import { pendingChanges } from '@/core/pendingChanges'
 import { remember } from '@/core/session/remember'
 import { chatApi } from './chatApi'
-import type { PinnedRoom, Room } from './chatRecords'
-import { findRoom, listOf, readStatesOf } from './chatRooms'
+import type { PinnedRoom } from './chatRecords'
 import { type ChatContext, logFailure } from './chatState'
 
 export interface RoomPinActions {
@@ -34,21 +33,6 @@ export function roomPinActions({ set, get }: ChatContext): RoomPinActions & { fo
   )
   let lastTemporary = 0
 
-  /** Pinned rooms can lie beyond the loaded pages of their lists. */
-  async function fetchMissingRooms(): Promise<void> {
-    const missing = get().roomPins.filter(({ roomId }) => !findRoom(get(), roomId))
-    const isCurrent = remember()
-    const rooms = await chatApi.getRoomsByIds(missing.map(({ roomId }) => roomId))
-    if (!isCurrent()) return
-    for (const room of rooms) addAtEnd(room)
-    set(s => ({ roomUsers: { ...readStatesOf(rooms), ...s.roomUsers } }))
-  }
-
-  function addAtEnd(room: Room): void {
-    const name = listOf(room.type)
-    if (!findRoom(get(), room.id)) set(s => ({ [name]: [...s[name], room] }))
-  }
-
   return {
     async fetchRoomPins() {
       const isCurrent = remember()
@@ -56,7 +40,8 @@ export function roomPinActions({ set, get }: ChatContext): RoomPinActions & { fo
         const { items } = await chatApi.getPinnedRooms()
         if (!isCurrent()) return
         pins.receive(() => byPosition(items))
-        await fetchMissingRooms()
+        // They can lie beyond the loaded pages of their lists.
+        await get().fetchRoomsById(items.map(({ roomId }) => roomId))
       } catch (error) {
         logFailure('loading the pinned rooms', error)
       }

@@ -1,0 +1,14 @@
+import { useLocation } from 'react-router'
+import { type ChatCategory, ChatsView } from '@/features/chat/page/ChatsView'
+
+const categories: Record<string, ChatCategory> = {
+  '/chats/direct': 'direct',
+  '/chats/channels': 'channels',
+  '/chats/departments': 'departments',
+}
+
+export default function Chats() {
+  const { pathname } = useLocation()
+  // Each route is a screen of its own, which opens its own last room.
+  return <ChatsView key={pathname} category={categories[pathname]} />
+}
