@@ -51,6 +51,15 @@ describe('pendingChanges', () => {
     expect(shown()).toBe('a stored')
   })
 
+  it('lays what came meanwhile over an answer that may be older', async () => {
+    const { ask, change, receive, shown } = shelf('a', 'b')
+    const question = ask()
+    await change(without('a'), accepted)
+    receive(withBook('c'))
+    question.answer(() => ['a', 'b'])
+    expect(shown()).toBe('b c')
+  })
+
   it('sends and shows nothing of the former user after a reset', async () => {
     const { change, reset, shown } = shelf('a')
     const sent: string[] = []

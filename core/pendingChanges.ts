@@ -1,5 +1,11 @@
 type Change<T> = (value: T) => T
 
+interface Question<T> {
+  answer(news: Change<T>): void
+  /** For one that failed. */
+  drop(): void
+}
+
 /**
  * Shows what the user changes before the service has taken it.
  *
@@ -14,15 +20,41 @@ export function pendingChanges<T>(read: () => T, show: (value: T) => void) {
   const lanes = new Map<unknown, Promise<unknown>>()
   /** Grows at every reset: what waits or is under way belongs to the former user. */
   let session = 0
+  /** The news that came since each question was asked. */
+  const questions = new Set<Change<T>[]>()
 
   const redraw = () => show(changes.reduce((value, change) => change(value), told))
+  const note = (news: Change<T>) => {
+    for (const since of questions) since.push(news)
+  }
+
+  /** News of the service. They stay, whatever becomes of the changes under way. */
+  function receive(news: Change<T>): void {
+    note(news)
+    if (changes.length === 0) return show(news(read()))
+    told = news(told)
+    redraw()
+  }
 
   return {
-    /** News of the service. They stay, whatever becomes of the changes under way. */
     receive(news: Change<T>): void {
-      if (changes.length === 0) return show(news(read()))
-      told = news(told)
-      redraw()
+      receive(news)
+    },
+
+    /**
+     * Begins a question to the service. It may have made up its answer before the news that come
+     * meanwhile: they are told once more on top of it.
+     */
+    ask(): Question<T> {
+      const since: Change<T>[] = []
+      questions.add(since)
+      return {
+        answer(news) {
+          if (questions.delete(since))
+            receive(value => since.reduce((known, later) => later(known), news(value)))
+        },
+        drop: () => void questions.delete(since),
+      }
     },
 
     /**
@@ -45,7 +77,10 @@ export function pendingChanges<T>(read: () => T, show: (value: T) => void) {
       lanes.set(lane, settled)
       try {
         const outcome = await sent
-        if (mine === session) told = (outcome ?? change)(told)
+        if (mine === session) {
+          note(outcome ?? change)
+          told = (outcome ?? change)(told)
+        }
       } finally {
         if (lanes.get(lane) === settled) lanes.delete(lane)
         if (mine === session) {
@@ -62,6 +97,7 @@ export function pendingChanges<T>(read: () => T, show: (value: T) => void) {
       session++
       changes = []
       lanes.clear()
+      questions.clear()
     },
   }
 }

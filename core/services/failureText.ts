@@ -8,5 +8,8 @@ export function failureText(failure: unknown, otherwise: string): string {
 /** The reason that the service gave for a refused message, else the given text. */
 export function refusalText(failure: unknown, otherwise: string): string {
   const body = isAxiosError(failure) ? failure.response?.data : undefined
-  return [body?.error, body?.detail].find(text => text && typeof text === 'string') ?? otherwise
+  return (
+    [body?.error, body?.detail, body?.['hydra:description']].find(text => text && typeof text === 'string') ??
+    otherwise
+  )
 }

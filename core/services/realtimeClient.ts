@@ -162,8 +162,10 @@ export function realtimeClient(settings: Settings) {
 
     on<T = unknown>(event: string, listener: (payload: T) => void): () => void {
       const known = listeners.get(event) ?? new Set()
-      listeners.set(event, known.add(listener))
-      return () => void known.delete(listener)
+      // Two screens may listen with one function: each ends its own listening only.
+      const own: Listener = payload => listener(payload)
+      listeners.set(event, known.add(own))
+      return () => void known.delete(own)
     },
 
     /** Calls the listener at once with the present state, then at each change. */

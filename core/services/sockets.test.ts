@@ -159,3 +159,13 @@ it('a listener that throws stops no other', async () => {
   expect(next).toHaveBeenCalledWith(1)
   expect(captureException).toHaveBeenCalledTimes(1)
 })
+
+it('ends one listening of two with the same function', async () => {
+  const one = client('notifier')
+  const heard = vi.fn()
+  const end = one.on('news', heard)
+  one.on('news', heard)
+  end()
+  one.deliver('news', 1)
+  expect(heard).toHaveBeenCalledTimes(1)
+})

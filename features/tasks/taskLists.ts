@@ -21,6 +21,14 @@ const secondOf = ({ updatedAt }: Task) => Math.floor(Date.parse(updatedAt) / 100
 export const newerOf = (known: Task | undefined, told: Task): Task =>
   known && secondOf(told) < secondOf(known) ? known : told
 
+/** The user's own changes come back as events too: those say nothing that is not known already. */
+export function hasNews(known: Task | undefined, told: Task): boolean {
+  const { updatedAt: _, children: _children, ...fields } = told
+  return Object.entries(fields).some(
+    ([name, value]) => JSON.stringify(value) !== JSON.stringify(known?.[name as keyof Task]),
+  )
+}
+
 /** Keeps the records, also those of embedded subtasks. */
 export function withRecords(lists: TaskLists, tasks: readonly Task[]): TaskLists {
   const byId = { ...lists.byId }
@@ -113,8 +121,9 @@ export const lastSibling = (lists: TaskLists, parentId: string | null, id: strin
 
 export function withoutTask(lists: TaskLists, id: string): TaskLists {
   const { [id]: task, ...byId } = lists.byId
+  if (!task) return lists
   const { [id]: _, ...subtaskIds } = lists.subtaskIds
-  const parentId = task?.parentId ?? null
+  const { parentId } = task
   const siblings = siblingsOf(lists, parentId)
   const rest = { ...lists, byId, subtaskIds }
   return siblings.includes(id) ? withSiblings(rest, parentId, without(siblings, id)) : rest

@@ -161,6 +161,82 @@ describe('a list', () => {
     expect([shown(), titleOf('b'), store().loading]).toEqual(['b', 'newer', false])
   })
 
+  it.each([
+    [
+      'created',
+      { 'POST /api/tasks': task('d') },
+      () => store().addTask({ title: 'd', workspaceId: 'board' }),
+      'a b c d',
+    ],
+    ['deleted', { 'DELETE /api/tasks/a': undefined }, () => store().removeTask('a'), 'b c'],
+    ['moved', { 'PATCH /api/tasks/c/position': task('c') }, () => store().moveTask('c', null), 'c a b'],
+    ['deleted by a colleague', {}, async () => tell('task.deleted', task('b')), 'a c'],
+  ])('that was asked for before a task was %s leaves it so', async (_, answers, act, order) => {
+    const { hold, waiting } = heldAnswers()
+    serve(answers)
+    await store().fetchTasks()
+    replaceTransport(fakeWire({ 'GET /api/tasks': hold, ...answers }).adapter)
+    const reloaded = store().fetchTasks()
+    const [request] = await waiting(1)
+    await act()
+    request?.answer(list(task('a'), task('b'), task('c')))
+    await reloaded
+    expect([shown(), store().totalItems]).toEqual([order, order.split(' ').length])
+  })
+
+  describe('of several pages', () => {
+    /** What the service has, in pages of two. */
+    let kept: Task[]
+    const servePages = () =>
+      serve({
+        'GET /api/tasks': ({ params: { page } }: { params: { page: number } }) => ({
+          ...list(...kept.slice(2 * page - 2, 2 * page)),
+          totalItems: kept.length,
+          view: kept.length > 2 * page ? { next: '/' } : {},
+        }),
+        'DELETE /api/tasks/a': () => void kept.shift(),
+        'POST /api/tasks': () => kept[kept.push(task('new')) - 1],
+        'PATCH /api/tasks/a/position': () => kept[kept.push(...kept.splice(0, 1)) - 1],
+      })
+
+    beforeEach(async () => {
+      kept = ['a', 'b', 'c', 'd', 'e', 'f'].map(id => task(id))
+      servePages()
+      await store().fetchTasks()
+    })
+
+    it('skips none after a deletion', async () => {
+      await store().removeTask('a')
+      await store().fetchMore()
+      expect([shown(), store().hasNext]).toEqual(['b c d e', true])
+      await store().fetchMore()
+      expect([shown(), store().hasNext]).toEqual(['b c d e f', false])
+    })
+
+    it('has a new task where the service has it', async () => {
+      await store().createQuickTask({ title: 'new' })
+      expect(shown()).toBe('a b new')
+      for (let page = 2; page <= 4; page++) await store().fetchMore()
+      expect(shown()).toBe('a b c d e f new')
+    })
+
+    it('is read again as far as it was there, and another one from its start', async () => {
+      await store().setSort({ field: 'dueDate', direction: 'asc' })
+      await store().fetchMore()
+      await store().moveTask('a', 'f')
+      expect([shown(), store().page]).toEqual(['b c d e', 2])
+      await store().setFilters({ priority: ['high'] })
+      expect([shown(), store().page]).toEqual(['b c', 1])
+    })
+
+    it('says that it could not be read on, and stays', async () => {
+      serve({ 'GET /api/tasks': refuse(500, { detail: 'Out of order' }) })
+      await store().fetchMore()
+      expect(store()).toMatchObject({ loadError: 'Out of order', hasNext: true, loadingMore: false })
+      expect(shown()).toBe('a b')
+    })
+  })
+
   it('is empty without a board, and nobody is asked', async () => {
     const wire = serve({})
     await store().fetchTasks()
