@@ -75,6 +75,11 @@ export function listOf(type: Room['type'] | null | undefined): ListName {
   return type === 'department' ? 'departmentRooms' : 'channels'
 }
 
+/** Whether the first page of a list has come. */
+export function isListRead(data: ChatData, name: ListName): boolean {
+  return !data[lists[name].hasMore] || data[`${name}NextCursor`] !== null
+}
+
 export function findRoom(data: Pick<ChatData, ListName>, roomId: string): Room | undefined {
   for (const name of listNames) {
     const room = data[name].find(({ id }) => id === roomId)
@@ -142,7 +147,7 @@ export function roomActions({ set, get }: ChatContext): RoomActions {
   const marking = new Map<string, number>()
   const opening = new Map<string, Promise<Room | null>>()
 
-  const isRead = (name: ListName) => !get()[lists[name].hasMore] || get()[`${name}NextCursor`] !== null
+  const isRead = (name: ListName) => isListRead(get(), name)
 
   function fetchList(name: ListName, reset = false): Promise<void> {
     if (get()[`${name}Loading`]) return reads.get(name)!

@@ -48,7 +48,7 @@ it('answers and opens messages from the corner of the screen', async () => {
   await expect.poll(windows).toEqual([expect.objectContaining({ visible: true, focused: true })])
 
   await page.evaluate(() => window.desktopBridge!.windowControl('close'))
-  const message = service.chat.say(service.directory.member(2), 'general', '<p>Lunch?</p>')
+  service.chat.say(service.directory.member(2), 'general', '<p>Lunch?</p>')
   await (await program.window('popup')).getByText('Lunch?', { exact: true }).click()
-  await page.waitForURL(`**/chats?room=${service.chat.channel('general').id}&message=${message.id}`)
+  await page.waitForURL(`**/chats#${service.chat.channel('general').id}`)
 })

@@ -7,6 +7,7 @@ import {
   defaultDropAnimationSideEffects,
   KeyboardSensor,
   PointerSensor,
+  type UniqueIdentifier,
   useSensor,
   useSensors,
 } from '@dnd-kit/core'
@@ -31,19 +32,20 @@ const dropAnimation: DropAnimation = {
   sideEffects: defaultDropAnimationSideEffects({ styles: { active: { opacity: HELD_OPACITY } } }),
 }
 
-interface SortablePinsProps {
+interface SortablePinsProps<Id extends UniqueIdentifier> {
   /** In their order. */
-  ids: readonly number[]
+  ids: readonly Id[]
   /** Gives the moved id and all of them in the new order. */
-  onMove(id: number, ids: number[]): void
+  onMove(id: Id, ids: Id[]): void
   /** A row, and its copy that follows the pointer. */
-  children(id: number, isCopy: boolean): ReactNode
+  children(id: Id, isCopy: boolean): ReactNode
   className?: string
 }
 
 /** Pins that the user puts into another order by their handles. */
-export function SortablePins({ ids, onMove, children, className }: SortablePinsProps) {
-  const [held, setHeld] = useState<number | null>(null)
+export function SortablePins<Id extends UniqueIdentifier>(props: SortablePinsProps<Id>) {
+  const { ids, onMove, children, className } = props
+  const [held, setHeld] = useState<Id | null>(null)
   const sensors = useSensors(
     useSensor(PointerSensor, { activationConstraint: { distance: 5 } }),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
@@ -51,9 +53,10 @@ export function SortablePins({ ids, onMove, children, className }: SortablePinsP
 
   function drop({ active, over }: DragEndEvent) {
     setHeld(null)
-    const from = ids.indexOf(Number(active.id))
-    const to = ids.indexOf(Number(over?.id))
-    if (from >= 0 && to >= 0 && from !== to) onMove(Number(active.id), arrayMove([...ids], from, to))
+    const id = active.id as Id
+    const from = ids.indexOf(id)
+    const to = ids.indexOf(over?.id as Id)
+    if (from >= 0 && to >= 0 && from !== to) onMove(id, arrayMove([...ids], from, to))
   }
 
   return (
@@ -61,7 +64,7 @@ export function SortablePins({ ids, onMove, children, className }: SortablePinsP
       sensors={sensors}
       collisionDetection={closestCenter}
       modifiers={[restrictToVerticalAxis]}
-      onDragStart={({ active }) => setHeld(Number(active.id))}
+      onDragStart={({ active }) => setHeld(active.id as Id)}
       onDragCancel={() => setHeld(null)}
       onDragEnd={drop}
     >
@@ -86,7 +89,7 @@ export function SortablePins({ ids, onMove, children, className }: SortablePinsP
   )
 }
 
-function SortablePin({ id, children }: { id: number; children: ReactNode }) {
+function SortablePin({ id, children }: { id: UniqueIdentifier; children: ReactNode }) {
   const { attributes, listeners, setNodeRef, setActivatorNodeRef, transform, transition, isDragging } =
     useSortable({ id })
   return (

@@ -1,0 +1,52 @@
+import { LoaderCircle, MessagesSquare } from 'lucide-react'
+import { Button } from '@/ui/controls/Button'
+import { isListRead } from '../../chatRooms'
+import { useChatStore } from '../../chatStore'
+import type { ChatCategory } from '../ChatsView'
+
+/** Why a list could not be loaded. It stays in view above the rows that are there. */
+export function ListFailure() {
+  const error = useChatStore(s => s.channelsError ?? s.directRoomsError ?? s.departmentRoomsError)
+  const fetchRooms = useChatStore(s => s.fetchRooms)
+  if (!error) return null
+  return (
+    <div role="alert" className="flex shrink-0 flex-wrap items-center gap-2 border-b border-border px-4 py-2">
+      <span className="min-w-0 flex-1 basis-32 text-xs wrap-anywhere text-destructive">{error}</span>
+      <Button variant="outline" size="sm" className="h-7" onClick={() => void fetchRooms()}>
+        Retry
+      </Button>
+    </div>
+  )
+}
+
+/** In the place of rooms that are still to come, or of none. */
+export function ListState({ category }: { category?: ChatCategory }) {
+  const state = useChatStore(s => {
+    const lists = {
+      direct: { rooms: s.directRooms, isRead: isListRead(s, 'directRooms'), error: s.directRoomsError },
+      channels: { rooms: s.channels, isRead: isListRead(s, 'channels'), error: s.channelsError },
+      departments: {
+        rooms: s.departmentRooms,
+        isRead: isListRead(s, 'departmentRooms'),
+        error: s.departmentRoomsError,
+      },
+    }
+    const shown = category ? [lists[category]] : Object.values(lists)
+    if (shown.some(list => list.rooms.length > 0 || list.error)) return null
+    return shown.every(list => list.isRead) ? 'empty' : 'loading'
+  })
+  if (!state) return null
+  if (state === 'loading') {
+    return (
+      <div role="status" aria-label="Loading" className="flex animate-late justify-center py-8">
+        <LoaderCircle className="size-4 animate-spin text-muted-foreground" />
+      </div>
+    )
+  }
+  return (
+    <div className="flex flex-col items-center gap-2 px-6 py-12 text-center text-muted-foreground">
+      <MessagesSquare className="size-6" />
+      No conversations yet
+    </div>
+  )
+}
