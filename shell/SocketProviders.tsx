@@ -98,8 +98,11 @@ function renewRefusedTokens(): () => void {
 /** What rooms and the open one may have missed while the connection was down. */
 function reloadAfterLoss(): () => void {
   return onReturn(chatSocket, () => {
-    const { selectedRoomId, fetchMessages, catchUpRooms } = useChatStore.getState()
-    if (selectedRoomId) void fetchMessages(selectedRoomId, true)
+    const { selectedRoomId, catchUpMessages, fetchPinnedMessages, catchUpRooms } = useChatStore.getState()
+    if (selectedRoomId) {
+      void catchUpMessages(selectedRoomId)
+      void fetchPinnedMessages(selectedRoomId)
+    }
     void catchUpRooms()
   })
 }

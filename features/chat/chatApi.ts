@@ -113,7 +113,8 @@ export const chatApi = {
   /** Sets the user's reaction, or takes it back when it is there. */
   addReaction: async (id: string, body: { reaction: string }): Promise<ChatMessage> =>
     readRecord((await chatClient.post(path('messages', id, '/reaction'), body)).data),
-  searchMessages: (params: PageQuery) => list<ChatMessage>('/api/messages/search', params),
+  searchMessages: (params: PageQuery, signal?: AbortSignal) =>
+    list<ChatMessage>('/api/messages/search', params, signal),
 
   pinMessage: async (id: string, body: { scope: string } = { scope: 'all' }): Promise<PinnedMessage> =>
     (await chatClient.post(path('messages', id, '/pin'), body)).data,

@@ -9,6 +9,8 @@ export interface MessageActions {
   fetchMessages(roomId: string, reset?: boolean): Promise<void>
   fetchMoreMessages(roomId: string): Promise<void>
   fetchMessagesAroundId(roomId: string, messageId: string): Promise<void>
+  /** Takes over what has happened while the connection was down, and leaves the older messages alone. */
+  catchUpMessages(roomId: string): Promise<void>
   resetMessages(): void
   /** Shows the message at once; null when the service refused it. */
   sendMessage(body: NewMessage, options?: { replyToMessage?: ChatMessage }): Promise<ChatMessage | null>
@@ -37,6 +39,12 @@ const eachOnce = (messages: readonly ChatMessage[]) => [
 
 const isOnItsWay = ({ id }: ChatMessage) => id.startsWith('temp-')
 
+/** Ids grow: what came or was sent while an answer was on its way stays below what it brings. */
+function laterThan(loaded: readonly ChatMessage[], messages: readonly ChatMessage[]): ChatMessage[] {
+  const newest = loaded.at(-1)?.id ?? ''
+  return messages.filter(message => isOnItsWay(message) || message.id > newest)
+}
+
 export function messageActions({ set, get }: ChatContext): MessageActions & { forgetLive(): void } {
   /** Live messages already counted as unread; the oldest are forgotten first. */
   const counted = new Set<string>()
@@ -44,12 +52,19 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
   let lastTemporary = 0
   /** Grows with every load: only the answer to the latest may set the list. */
   let latestLoad = 0
-  let loadingRoomId = ''
+  /** Grows whenever another stretch of messages takes the place of the list. */
+  let latestStretch = 0
+  let loading = { roomId: '', isOlderPage: false }
 
   /** Loads into the open room, unless another room or load has taken its place meanwhile. */
-  async function load(roomId: string, ask: () => Promise<(s: ChatData) => Partial<ChatData>>): Promise<void> {
+  async function load(
+    roomId: string,
+    isOlderPage: boolean,
+    ask: () => Promise<(s: ChatData) => Partial<ChatData>>,
+  ): Promise<void> {
     const mine = ++latestLoad
-    loadingRoomId = roomId
+    if (!isOlderPage) latestStretch++
+    loading = { roomId, isOlderPage }
     const isSameUser = remember()
     const isCurrent = () => isSameUser() && mine === latestLoad && isOpen(roomId)
     set({ messagesLoading: true, messagesError: null })
@@ -68,6 +83,22 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
 
   const oldestFirst = (page: ChatPage<ChatMessage>) => page.items.map(toChatMessage).reverse()
 
+  /** The newest messages, back to a known one; nothing when there are too many between. */
+  async function newestBackTo(knownId: string, roomId: string): Promise<ChatMessage[] | null> {
+    let found: ChatMessage[] = []
+    while (found.length < MOST_MESSAGES) {
+      const page = await chatApi.getMessages({
+        roomId,
+        itemsPerPage: PAGE_SIZE,
+        'order[id]': 'desc',
+        'id[lt]': found[0]?.id,
+      })
+      found = [...oldestFirst(page), ...found]
+      if (!page.hasNext || found[0]!.id <= knownId) return found
+    }
+    return null
+  }
+
   function replace(id: string, change: (message: ChatMessage) => ChatMessage): void {
     set(s =>
       s.messages.some(message => message.id === id)
@@ -79,9 +110,11 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
   return {
     async fetchMessages(roomId, reset = false) {
       const { messagesLoading, hasMoreMessages, messagesNextCursor } = get()
-      if (messagesLoading && loadingRoomId === roomId) return
+      // The newest messages do not wait for an older page, whose answer is dropped then.
+      const isUnderWay = messagesLoading && loading.roomId === roomId
+      if (isUnderWay && !(reset && loading.isOlderPage)) return
       if (!reset && !hasMoreMessages) return
-      await load(roomId, async () => {
+      await load(roomId, !reset, async () => {
         const page = await chatApi.getMessages({
           roomId,
           itemsPerPage: PAGE_SIZE,
@@ -89,11 +122,8 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
           'id[lt]': reset ? undefined : (messagesNextCursor ?? undefined),
         })
         const loaded = oldestFirst(page)
-        const newest = loaded.at(-1)?.id ?? ''
-        // Ids grow: what came or was sent while the answer was on its way stays below a fresh list.
-        const isLater = (message: ChatMessage) => isOnItsWay(message) || message.id > newest
         return s => ({
-          messages: eachOnce([...loaded, ...(reset ? s.messages.filter(isLater) : s.messages)]),
+          messages: eachOnce([...loaded, ...(reset ? laterThan(loaded, s.messages) : s.messages)]),
           messagesNextCursor: page.nextCursor,
           hasMoreMessages: page.hasNext,
           hasNewerMessages: reset ? false : s.hasNewerMessages,
@@ -105,7 +135,7 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
 
     async fetchMessagesAroundId(roomId, messageId) {
       set({ ...noMessages, highlightedMessageId: messageId })
-      await load(roomId, async () => {
+      await load(roomId, false, async () => {
         const query = { roomId, itemsPerPage: PAGE_SIZE }
         const [older, newer] = await Promise.all([
           chatApi.getMessages({ ...query, 'order[id]': 'desc', 'id[lte]': messageId }),
@@ -121,8 +151,39 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
       })
     },
 
+    async catchUpMessages(roomId) {
+      const { messages, messagesLoading, hasNewerMessages } = get()
+      const last = messages.findLast(message => !isOnItsWay(message))
+      const isStretchUnderWay = messagesLoading && !loading.isOlderPage
+      // Around an old message the newest are missing anyway.
+      if (hasNewerMessages || isStretchUnderWay) return
+      if (!last) return get().fetchMessages(roomId, true)
+
+      const mine = latestStretch
+      const isSameUser = remember()
+      const isCurrent = () => isSameUser() && mine === latestStretch && isOpen(roomId)
+      try {
+        const fresh = await newestBackTo(last.id, roomId)
+        if (!isCurrent()) return
+        if (!fresh) return await get().fetchMessages(roomId, true)
+        const first = fresh[0]?.id ?? last.id
+        set(s => ({
+          messages: [
+            ...s.messages.filter(message => message.id < first),
+            ...fresh,
+            ...laterThan(fresh, s.messages),
+          ],
+        }))
+      } catch (error) {
+        logFailure('catching up', error)
+        // What is missing lies below the list; the way to it shows.
+        if (isCurrent()) set({ hasNewerMessages: true })
+      }
+    },
+
     resetMessages() {
       latestLoad++
+      latestStretch++
       set(noMessages)
     },
 
@@ -284,6 +345,7 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
 
     forgetLive() {
       latestLoad++
+      latestStretch++
       counted.clear()
       for (const timer of typingTimers.values()) clearTimeout(timer)
       typingTimers.clear()

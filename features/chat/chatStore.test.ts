@@ -120,6 +120,52 @@ it('never glues new messages to old ones after a jump', async () => {
   expect(shown()).toEqual(['text 499', 'text 500', 'reply'])
 })
 
+/** Opens a room whose messages from..to are loaded, with older ones before them. */
+async function openWith(from: number, to: number): Promise<Waiting> {
+  store().selectRoom('a')
+  void store().fetchMessages('a', true)
+  const first = await request('GET /api/messages')
+  await first.answer(pageOf(from, to))
+  return first
+}
+const pageOf = (from: number, to: number, hasNext = true) => ({
+  member: Array.from({ length: to - from + 1 }, (_, n) => message(to - n)),
+  view: hasNext ? { next: `/api/messages?id%5Blt%5D=${id(from)}` } : undefined,
+})
+
+it('loads the newest messages although an older page is under way', async () => {
+  const first = await openWith(31, 60)
+  void store().fetchMoreMessages('a')
+  const older = await request('GET /api/messages', first)
+  void store().fetchMessages('a', true)
+  const newest = await request('GET /api/messages', older)
+  await newest.answer(pageOf(41, 70))
+  await older.answer(pageOf(1, 30))
+  expect([shown()[0], shown().at(-1)]).toEqual(['text 41', 'text 70'])
+  expect(store().messagesNextCursor).toBe(id(41))
+})
+
+it('catches up after a loss without taking away what is being read', async () => {
+  const first = await openWith(1, 30)
+  const kept = store().messages[0]
+  const catchingUp = store().catchUpMessages('a')
+  const newest = await request('GET /api/messages', first)
+  store().addRealtimeMessage(message(91))
+  await newest.answer(pageOf(61, 90))
+  await (await request('GET /api/messages', newest)).answer(pageOf(29, 60))
+  await catchingUp
+  expect(store().messages.map(one => one.id)).toEqual(Array.from({ length: 91 }, (_, n) => id(n + 1)))
+  expect(store().messages[0]).toBe(kept)
+})
+
+it('says that newer messages are missing when it could not catch up', async () => {
+  const first = await openWith(1, 30)
+  const catchingUp = store().catchUpMessages('a')
+  await (await request('GET /api/messages', first)).answer(refuse(500))
+  await catchingUp
+  expect(store()).toMatchObject({ hasNewerMessages: true, messagesError: null })
+})
+
 it('counts a live message once, and never the own ones', () => {
   store().addRealtimeMessage(message(1, 'b'))
   store().addRealtimeMessage(message(1, 'b'))

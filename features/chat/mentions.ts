@@ -2,7 +2,7 @@ import { userDisplayName } from '@/core/text/text'
 import { isSystemUserId, SYSTEM_USER_NAME, type UsersByUuid } from '@/features/directory/usersStore'
 
 /** A message names a colleague as "@" and the uuid: whoever reads it is shown the name. */
-export const mentionPattern = /@([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})(?![\da-f-])/gi
+export const mentionPattern = /@([\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12})/gi
 
 export function mentionedName(uuid: string, usersByUuid: UsersByUuid): string {
   const id = uuid.toLowerCase()

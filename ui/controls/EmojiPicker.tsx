@@ -11,6 +11,8 @@ interface EmojiPickerProps {
   onSelect(emoji: string): void
   side?: ComponentProps<typeof PopoverContent>['side']
   align?: ComponentProps<typeof PopoverContent>['align']
+  /** Prevent the default to put the focus elsewhere than on the trigger. */
+  onCloseAutoFocus?(event: Event): void
   /** The trigger: exactly one button. */
   children: ReactElement
 }
@@ -21,6 +23,7 @@ export function EmojiPicker({
   onSelect,
   side = 'top',
   align = 'start',
+  onCloseAutoFocus,
   children,
 }: EmojiPickerProps) {
   return (
@@ -32,6 +35,7 @@ export function EmojiPicker({
         sideOffset={8}
         collisionPadding={8}
         className="h-[380px] w-[310px] overflow-hidden p-0"
+        onCloseAutoFocus={onCloseAutoFocus}
         // Around it there may be a menu, which takes letters for the start of an entry.
         onKeyDown={event => event.stopPropagation()}
       >

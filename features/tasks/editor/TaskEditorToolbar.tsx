@@ -15,8 +15,8 @@ import { type ReactNode, useState } from 'react'
 import { cn } from '@/core/cn'
 import { takeEnter } from '@/core/takeEnter'
 import { Button } from '@/ui/controls/Button'
-import { IconButton } from '@/ui/controls/IconButton'
 import { Input } from '@/ui/controls/Input'
+import { FormatButton } from '@/ui/editor/FormatButton'
 import {
   DropdownMenu,
   DropdownMenuContent,
@@ -82,24 +82,6 @@ export function TaskEditorToolbar({ editor, end }: { editor: Editor; end?: React
 }
 
 const Divider = () => <span className="mx-1 h-4 w-px bg-border" />
-
-interface FormatButtonProps {
-  label: string
-  Icon: LucideIcon
-  isActive: boolean
-  onClick(): void
-}
-
-const FormatButton = ({ label, Icon, isActive, onClick }: FormatButtonProps) => (
-  <IconButton
-    label={label}
-    aria-pressed={isActive}
-    onClick={onClick}
-    className={cn('rounded-md', isActive && 'bg-accent text-link hover:text-link')}
-  >
-    <Icon />
-  </IconButton>
-)
 
 function TextStyleMenu({ editor, level }: { editor: Editor; level: number }) {
   function choose(chosen: number) {

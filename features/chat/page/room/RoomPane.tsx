@@ -1,28 +1,27 @@
-import { MessageSquare } from 'lucide-react'
-import { useAuthStore } from '@/core/session/session'
-import { useUsersStore } from '@/features/directory/usersStore'
+import { useState } from 'react'
 import type { Room } from '../../chatRecords'
-import { RoomAvatar } from '../../RoomAvatar'
-import { roomLabelOf } from '../../roomLabel'
+import { RoomComposer } from './RoomComposer'
+import { RoomHeader } from './RoomHeader'
+import { RoomMessages } from './RoomMessages'
+import { RoomSearch } from './RoomSearch'
+import { StartPanel } from './StartPanel'
 
 /** The open room. */
 export function RoomPane({ room }: { room: Room | null }) {
-  const ownUuid = useAuthStore(s => s.user?.uuid)
-  // The names of direct rooms follow the directory.
-  useUsersStore(s => s.usersByUuid)
-  if (!room) {
-    return (
-      <div className="flex flex-1 flex-col items-center justify-center gap-3 text-muted-foreground">
-        <MessageSquare className="size-6" />
-        No conversation selected
-      </div>
-    )
-  }
-  const name = roomLabelOf(room, ownUuid, useUsersStore.getState().getUserDisplayName)
+  /** The room that is searched; another one begins without a search. */
+  const [searchedId, setSearchedId] = useState<string | null>(null)
+  if (!room) return <StartPanel />
+  const isSearching = searchedId === room.id
   return (
-    <div className="flex flex-1 flex-col items-center justify-center gap-3">
-      <RoomAvatar room={room} name={name} size="2xl" />
-      <h2 className="text-[15px] font-semibold">{name}</h2>
+    <div className="flex min-w-0 flex-1 flex-col">
+      <RoomHeader
+        room={room}
+        isSearching={isSearching}
+        onToggleSearch={() => setSearchedId(isSearching ? null : room.id)}
+      />
+      {isSearching && <RoomSearch roomId={room.id} onClose={() => setSearchedId(null)} />}
+      <RoomMessages key={room.id} room={room} />
+      <RoomComposer room={room} />
     </div>
   )
 }

@@ -1,0 +1,100 @@
+import { Extension } from '@tiptap/core'
+import { Placeholder } from '@tiptap/extensions'
+import { type Editor, EditorContent, useEditor } from '@tiptap/react'
+import StarterKit from '@tiptap/starter-kit'
+import { useEffect, useRef } from 'react'
+import type { User } from '@/core/services/records'
+import '@/ui/editor/richText.css'
+import { useMentions } from './useMentions'
+
+interface ChatRichEditorProps {
+  /** HTML. Another than was reported last takes the text's place. */
+  content: string
+  /** Who can be named after an "@". */
+  members: readonly User[]
+  placeholder: string
+  /** Told HTML, empty for an empty text. */
+  onChange(html: string): void
+  onSubmit(): void
+  /** Hands the editor over once it is there. */
+  onReady(editor: Editor | null): void
+}
+
+const htmlOf = (editor: Editor) => (editor.isEmpty ? '' : editor.getHTML())
+
+const kit = StarterKit.configure({
+  heading: false,
+  horizontalRule: false,
+  blockquote: false,
+  trailingNode: false,
+  link: { openOnClick: false, defaultProtocol: 'https' },
+})
+
+/** Enter sends; with Shift it does what Enter does elsewhere. */
+const keysFor = (submit: () => void) =>
+  Extension.create({
+    name: 'chatKeys',
+    addKeyboardShortcuts() {
+      const { editor } = this
+      return {
+        Enter() {
+          submit()
+          return true
+        },
+        'Shift-Enter'() {
+          if (editor.isActive('codeBlock')) return editor.commands.newlineInCode()
+          if (!editor.isActive('listItem')) return false
+          return editor.commands.first(({ commands }) => [
+            () => commands.splitListItem('listItem'),
+            () => commands.liftListItem('listItem'),
+          ])
+        },
+      }
+    },
+  })
+
+/** Writes a message. Loaded when a room is first shown. */
+export default function ChatRichEditor(props: ChatRichEditorProps) {
+  const { content, members, placeholder } = props
+  const latest = useRef(props)
+  useEffect(() => {
+    latest.current = props
+  })
+  const { mention, menu, onKeyDownCapture } = useMentions(members)
+  const editor = useEditor({
+    // The last one hears of a key first, but after the list of members.
+    extensions: [
+      kit,
+      Placeholder.configure({ placeholder }),
+      mention,
+      keysFor(() => latest.current.onSubmit()),
+    ],
+    content,
+    editorProps: {
+      attributes: {
+        role: 'textbox',
+        'aria-multiline': 'true',
+        'aria-label': 'Message',
+        class: 'rich-text max-h-48 min-h-8 overflow-y-auto py-1.5 text-sm outline-none',
+      },
+    },
+    onUpdate: ({ editor }) => latest.current.onChange(htmlOf(editor)),
+  })
+
+  useEffect(() => {
+    latest.current.onReady(editor)
+    return () => latest.current.onReady(null)
+  }, [editor])
+
+  useEffect(() => {
+    if (!editor || editor.isDestroyed || content === htmlOf(editor)) return
+    editor.commands.setContent(content, { emitUpdate: false })
+  }, [editor, content])
+
+  return (
+    <div className="min-w-0 flex-1" onKeyDownCapture={onKeyDownCapture}>
+      <EditorContent editor={editor} />
+      {menu}
+    </div>
+  )
+}

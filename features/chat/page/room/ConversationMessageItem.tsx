@@ -1,0 +1,158 @@
+import { CheckCheck, Forward } from 'lucide-react'
+import { memo } from 'react'
+import { cn } from '@/core/cn'
+import { useAuthStore } from '@/core/session/session'
+import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
+import { useUsersStore } from '@/features/directory/usersStore'
+import { messagePreviewLabel } from '../../attachments'
+import type { ChatMessage } from '../../chatRecords'
+import { parseMeetMessage } from '../../meetMessage'
+import { bubbleLookOf } from './bubbleLook'
+import { MeetingLine } from './MeetingLine'
+import { MessageHtml } from './MessageHtml'
+import { MessageReactions } from './MessageReactions'
+import { continuesRun } from './messageRuns'
+import { bubbleTime } from './messageTimes'
+import { nameColor } from './replyInfo'
+import { useReplyInfo } from './useReplyInfo'
+
+interface ConversationMessageItemProps {
+  msg: ChatMessage
+  prevMsg?: ChatMessage
+  nextMsg?: ChatMessage
+  /** Where more than two can write. */
+  showSender: boolean
+}
+
+/** A message as a bubble: one's own on the right. */
+export const ConversationMessageItem = memo(function ConversationMessageItem(
+  props: ConversationMessageItemProps,
+) {
+  const { msg, prevMsg, nextMsg, showSender } = props
+  const isOwn = useAuthStore(s => s.user?.uuid === msg.userId)
+  const meeting = parseMeetMessage(msg.message)
+  if (meeting) return <MeetingLine meeting={meeting} />
+
+  const startsRun = !continuesRun(prevMsg, msg)
+  const endsRun = !continuesRun(msg, nextMsg)
+  const hasAvatar = showSender && !isOwn
+  return (
+    <div className={cn('flex items-end gap-2', startsRun ? 'pt-2.5' : 'pt-0.5', isOwn && 'justify-end')}>
+      {hasAvatar &&
+        (endsRun ? (
+          <CompanyUserAvatar uuid={msg.userId} size="sm" withTooltip tooltipSide="top" />
+        ) : (
+          <span className="w-7 shrink-0" />
+        ))}
+      <div className={cn('flex min-w-0 flex-1 flex-col', isOwn ? 'items-end' : 'items-start')}>
+        {hasAvatar && startsRun && <SenderName uuid={msg.userId} />}
+        <Quote msg={msg} />
+        <Bubble msg={msg} isOwn={isOwn} endsRun={endsRun} />
+        <MessageReactions message={msg} className={cn(isOwn && 'justify-end')} />
+      </div>
+    </div>
+  )
+})
+
+function SenderName({ uuid }: { uuid: string }) {
+  const name = useUsersStore(s => s.getUserDisplayName(uuid))
+  return <span className="mb-0.5 max-w-full truncate pl-3.5 text-2xs text-muted-foreground">{name}</span>
+}
+
+const bubbleWidth = 'max-w-[min(75%,30rem)]'
+
+function Quote({ msg }: { msg: ChatMessage }) {
+  const reply = useReplyInfo(msg)
+  if (msg.isForwarded) {
+    return (
+      <div className={cn('mb-1 flex items-center gap-1.5 px-1 text-xs text-muted-foreground', bubbleWidth)}>
+        <Forward className="size-3.5 shrink-0" />
+        <ForwardedFrom uuid={msg.forwarderFromUserId} />
+      </div>
+    )
+  }
+  if (!reply) return null
+  const color = nameColor(reply.author)
+  return (
+    <blockquote
+      className={cn('mb-1 rounded-r-md border-l-[3px] bg-foreground/4 py-1 pr-3 pl-2 text-xs', bubbleWidth)}
+      style={{ borderColor: color }}
+    >
+      {reply.author && (
+        <div className="truncate font-medium" style={{ color }}>
+          {reply.author}
+        </div>
+      )}
+      <div dir="auto" className="line-clamp-2 wrap-anywhere text-muted-foreground">
+        {reply.preview}
+      </div>
+    </blockquote>
+  )
+}
+
+function ForwardedFrom({ uuid }: { uuid: string | null | undefined }) {
+  const name = useUsersStore(s => (uuid ? s.getUserDisplayName(uuid) : null))
+  return <span className="truncate">{name ? `Forwarded from ${name}` : 'Forwarded message'}</span>
+}
+
+interface BubbleProps {
+  msg: ChatMessage
+  isOwn: boolean
+  endsRun: boolean
+}
+
+function Bubble({ msg, isOwn, endsRun }: BubbleProps) {
+  const look = bubbleLookOf(msg)
+  const isColored = isOwn && !look.isCard && !look.isMediaOnly
+  const hasTail = endsRun && !look.isMediaOnly && !look.isFramed
+  // The time stands in the last line, unless that is code, which scrolls.
+  const isTimeInLine = look.hasText && !/<\/(pre|table)>\s*$/i.test(msg.message)
+  return (
+    <div
+      // Bubble and time follow the direction of the text.
+      dir="auto"
+      className={cn(
+        'relative rounded-[18px] px-3.5 py-2 text-sm',
+        bubbleWidth,
+        isColored ? 'bg-primary text-primary-foreground' : 'bg-bubble',
+        hasTail && (isOwn ? 'rounded-br-md' : 'rounded-bl-md'),
+      )}
+    >
+      {look.hasText ? (
+        <MessageHtml
+          html={msg.message}
+          endClass={isTimeInLine ? cn('inline-block', isOwn ? 'w-[4.25rem]' : 'w-[3.25rem]') : undefined}
+          onPrimary={isColored}
+        />
+      ) : (
+        messagePreviewLabel(msg)
+      )}
+      <span
+        className={cn(
+          'flex items-center justify-end gap-1 text-[10px] tabular-nums',
+          isColored ? 'text-primary-foreground/90' : 'text-muted-foreground',
+          isTimeInLine && 'absolute end-3 bottom-1.5',
+        )}
+      >
+        <time dateTime={msg.createdAt}>{bubbleTime(msg.createdAt)}</time>
+        {isOwn && !msg.id.startsWith('temp-') && <CheckCheck aria-label="Sent" className="size-3" />}
+      </span>
+      {hasTail && <Tail isOwn={isOwn} />}
+    </div>
+  )
+}
+
+const Tail = ({ isOwn }: { isOwn: boolean }) => (
+  <svg
+    aria-hidden
+    width="9"
+    height="17"
+    viewBox="0 0 9 17"
+    className={cn(
+      'absolute bottom-0',
+      isOwn ? '-right-[5px] text-primary' : '-left-[5px] -scale-x-100 text-bubble',
+    )}
+  >
+    <path fill="currentColor" d="M0 0h4c0 6.800 1.600 11.700 4.700 15.300.6.7.2 1.700-.7 1.700H0z" />
+  </svg>
+)

@@ -1,0 +1,36 @@
+import { htmlToPlainText } from '@/core/text/text'
+import { getAttachmentKind } from '../../attachments'
+import type { ChatMessage } from '../../chatRecords'
+
+export interface BubbleLook {
+  hasText: boolean
+  /** A shared call or text message. */
+  isCard: boolean
+  /** Pictures or films and not a word: no colour, no tail, the time over the picture. */
+  isMediaOnly: boolean
+  isGifOnly: boolean
+  /** A thin ring around what brings colours of its own. */
+  isFramed: boolean
+}
+
+export function bubbleLookOf(message: ChatMessage): BubbleLook {
+  const files = message.attachments ?? []
+  const isCard = isSharedItem(message)
+  const hasText = !isCard && htmlToPlainText(message.message) !== ''
+  const hasGif = Boolean(message.gif?.gifUrl)
+  const hasMedia = hasGif || files.length > 0
+  const isGifOnly = hasGif && files.length === 0
+  const isVisual = hasMedia && files.every(({ name }) => ['image', 'video'].includes(getAttachmentKind(name)))
+  const isCaptioned = files.some(({ captions }) => captions?.trim())
+  return {
+    hasText,
+    isCard,
+    isMediaOnly: isVisual && !isCaptioned && !isCard && !hasText,
+    isGifOnly,
+    isFramed: (hasMedia && !isGifOnly) || isCard,
+  }
+}
+
+export function isSharedItem({ type, extra }: ChatMessage): boolean {
+  return type === 'ConversationItem' && Boolean(extra?.ConversationItem)
+}
