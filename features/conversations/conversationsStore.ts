@@ -3,6 +3,7 @@ import { create } from 'zustand'
 import { appBus } from '@/core/appBus'
 import { mapChanged } from '@/core/mapChanged'
 import { failureText } from '@/core/services/failureText'
+import { remember } from '@/core/session/remember'
 import { actionErrorMessage, getCallerName } from '@/core/text/text'
 import { type HistoryQuery, historyApi } from '@/features/history/historyApi'
 import {
@@ -100,8 +101,6 @@ export function keepCopiesInStep(copies: ConversationCopies): void {
   copiesElsewhere.add(copies)
 }
 
-/** Grows at every reset: answers to a former user's questions are dropped. */
-let session = 0
 /** Grows with every change of the open conversation: a slow answer does not undo a newer choice. */
 let selection = 0
 /** The list request whose answer counts. */
@@ -164,14 +163,14 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
 
   /** The service first; a refusal changes nothing here. */
   async function mark(id: number, unreadCount: 0 | 1, found?: Conversation): Promise<boolean> {
-    const mine = session
+    const isCurrent = remember()
     try {
       await historyApi.setUnreadCount(id, unreadCount)
     } catch (error) {
       logFailure(`mark conversation as ${unreadCount === 0 ? 'read' : 'unread'}`, error)
       return false
     }
-    if (mine !== session) return false
+    if (!isCurrent()) return false
     const conversation = copyOf(id) ?? found
     const before = conversation?.unreadCount ?? 0
     if (unreadCount === 0) count(-before, conversation?.ownerNumber)
@@ -181,11 +180,11 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
   }
 
   async function markByNumbers(ownerNumber: string, peerNumber: string, unreadCount: 0 | 1) {
-    const mine = session
+    const isCurrent = remember()
     const conversation =
       get().conversations.find(listed => sameNumbers(listed, { ownerNumber, peerNumber })) ??
       (await historyApi.findConversation(ownerNumber, peerNumber).catch(() => null))
-    return conversation && mine === session ? mark(conversation.id, unreadCount, conversation) : false
+    return conversation && isCurrent() ? mark(conversation.id, unreadCount, conversation) : false
   }
 
   /** Lays the first page over the rows. Answers false when the list has to be read anew. */
@@ -214,10 +213,10 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
     ...pins,
 
     async fetchTotalUnreadCount() {
-      const mine = session
+      const isCurrent = remember()
       try {
         const { totalUnreadCount = 0, unreadByNumber = {} } = await historyApi.unreadCounts()
-        if (mine === session) set({ totalUnreadCount, unreadByNumber })
+        if (isCurrent()) set({ totalUnreadCount, unreadByNumber })
       } catch (error) {
         logFailure('fetch unread counts', error)
       }
@@ -292,7 +291,7 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
     markConversationUnreadByNumbers: (owner, peer) => markByNumbers(owner, peer, 1),
 
     async markAllConversationsRead() {
-      const mine = session
+      const isCurrent = remember()
       setUnread(() => true, 0)
       set(s => ({
         totalUnreadCount: 0,
@@ -302,7 +301,7 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
         await historyApi.markAllRead()
       } catch (error) {
         logFailure('mark all as read', error)
-        if (mine !== session) return
+        if (!isCurrent()) return
         toast.error(actionErrorMessage(error, 'mark all conversations as read'))
         // Only the service knows what still is unread.
         void get().fetchTotalUnreadCount()
@@ -370,7 +369,6 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
     },
 
     reset() {
-      session++
       selection++
       runningList = null
       shownList = null

@@ -1,3 +1,4 @@
+import { remember } from '@/core/session/remember'
 import type { HistoryQuery } from '@/features/history/historyApi'
 import {
   type CallTranscript,
@@ -70,8 +71,6 @@ export function threadActions(
   set: (changes: Partial<ThreadState> | ((state: State) => Partial<ThreadState>)) => void,
   get: () => State,
 ) {
-  /** Grows at every reset: what the former user sent no longer concerns this store. */
-  let session = 0
   /** What the loaded items belong to. */
   let thread: { conversationId: number; filter: ItemFilter } | null = null
 
@@ -128,11 +127,11 @@ export function threadActions(
     setSelectedItem: item => set({ selectedItem: item }),
 
     async sendSms(from, to, text, media = []) {
-      const mine = session
+      const isCurrent = remember()
       const mediaUrls = media.map(({ url }) => url)
       set({ sendingSms: true })
       const result = await sendSmsViaProvider(from, to, text, mediaUrls)
-      if (mine !== session) return result
+      if (!isCurrent()) return result
       set({ sendingSms: false })
       if (result.success) {
         returnToPresent({ ownerNumber: from, peerNumber: to })
@@ -184,7 +183,6 @@ export function threadActions(
       if (thread) await items.catchUp(itemQuery(thread), 'Failed to fetch items')
     },
     resetThread() {
-      session++
       actions.resetItems()
       set(noThread)
     },

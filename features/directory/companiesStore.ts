@@ -3,6 +3,7 @@ import { appBus } from '@/core/appBus'
 import { readCollection } from '@/core/services/jsonLd'
 import type { Company } from '@/core/services/records'
 import { backendClient } from '@/core/services/serviceClients'
+import { remember } from '@/core/session/remember'
 
 interface CompaniesState {
   companies: Company[]
@@ -22,8 +23,6 @@ interface CompaniesState {
 
 const empty = { companies: [], loading: false, fetched: false, saving: false }
 
-/** Grows at every reset: answers to a former user's questions are dropped. */
-let session = 0
 /** Of overlapping reads the newest counts. */
 let reads = 0
 
@@ -50,27 +49,27 @@ export const useCompaniesStore = create<CompaniesState>()((set, get) => {
     },
 
     async updateCompany(id, changes) {
-      const mine = session
+      const isCurrent = remember()
       set({ saving: true })
       try {
         await backendClient.patch(`/api/companies/${id}`, changes)
         const { name, country } = changes
-        if (mine !== session) return
+        if (!isCurrent()) return
         change(id, { ...(name !== undefined && { name }), ...(country !== undefined && { country }) })
       } finally {
-        if (mine === session) set({ saving: false })
+        if (isCurrent()) set({ saving: false })
       }
     },
 
     async uploadCompanyAvatar(id, file) {
-      const mine = session
+      const isCurrent = remember()
       const form = new FormData()
       form.append('avatar', file)
       const { data } = await backendClient.post<{ avatarUrl: string }>(
         `/api/companies/${id}/upload-avatar`,
         form,
       )
-      if (mine === session) change(id, { avatarUrl: data.avatarUrl })
+      if (isCurrent()) change(id, { avatarUrl: data.avatarUrl })
       return data
     },
 
@@ -78,7 +77,6 @@ export const useCompaniesStore = create<CompaniesState>()((set, get) => {
     getCompanyByUuid: uuid => get().companies.find(company => company.uuid === uuid),
 
     reset() {
-      session++
       reads++
       set(empty)
     },

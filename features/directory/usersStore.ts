@@ -4,6 +4,7 @@ import { failureText } from '@/core/services/failureText'
 import { readCollection } from '@/core/services/jsonLd'
 import type { User } from '@/core/services/records'
 import { backendClient } from '@/core/services/serviceClients'
+import { remember } from '@/core/session/remember'
 import { initialsOf, userDisplayName, userInitials } from '@/core/text/text'
 
 /** Two built-in users who stand for the service itself. */
@@ -78,8 +79,6 @@ const empty = {
   hasPreviousPage: false,
 }
 
-/** Grows at every reset: answers to a former user's questions are dropped. */
-let session = 0
 /** Of overlapping reads only the newest decides what is listed. */
 let pageReads = 0
 let fullReads = 0
@@ -89,15 +88,15 @@ const listHeaders = { Accept: 'application/ld+json' }
 export const useUsersStore = create<UsersState>()((set, get) => {
   /** The failure goes on to the caller, who shows it. */
   async function save(request: () => Promise<{ data: User }>, otherwise: string): Promise<User> {
-    const mine = session
+    const isCurrent = remember()
     set({ saving: true, error: null })
     try {
       return (await request()).data
     } catch (error) {
-      if (mine === session) set({ error: failureText(error, otherwise) })
+      if (isCurrent()) set({ error: failureText(error, otherwise) })
       throw error
     } finally {
-      if (mine === session) set({ saving: false })
+      if (isCurrent()) set({ saving: false })
     }
   }
 
@@ -106,13 +105,13 @@ export const useUsersStore = create<UsersState>()((set, get) => {
 
     async fetchUsers(page = 1, force = false) {
       if (!force && (get().loading || get().loadingMore)) return
-      const mine = session
+      const isCurrent = remember()
       const read = ++pageReads
       set({ error: null, ...(get().fetched ? { loadingMore: true } : { loading: true }) })
       try {
         const { data } = await backendClient.get('/api/users', { params: { page }, headers: listHeaders })
         const { items, total, hasNext, hasPrevious } = readCollection<User>(data)
-        if (mine !== session) return
+        if (!isCurrent()) return
         if (read !== pageReads) {
           // Overtaken by a newer read: it still names people that one did not bring.
           set(s => ({ usersByUuid: { ...byUuid(items), ...s.usersByUuid } }))
@@ -130,21 +129,21 @@ export const useUsersStore = create<UsersState>()((set, get) => {
           hasPreviousPage: hasPrevious,
         }))
       } catch (error) {
-        if (mine !== session || read !== pageReads) return
+        if (!isCurrent() || read !== pageReads) return
         set({ error: failureText(error, 'Failed to fetch users'), loading: false, loadingMore: false })
       }
     },
 
     async fetchAllUsers(force = false) {
       if (!force && (get().allUsersFetched || get().allUsersLoading)) return
-      const mine = session
+      const isSignedIn = remember()
       const read = ++fullReads
-      const isCurrent = () => mine === session && read === fullReads
+      const isNewest = () => isSignedIn() && read === fullReads
       set({ allUsersLoading: true, allUsersError: null })
       try {
         const { data } = await backendClient.get('/api/users-all', { headers: listHeaders })
         const { items } = readCollection<User>(data)
-        if (!isCurrent()) return
+        if (!isNewest()) return
         set(s => ({
           allUsers: items,
           allUsersFetched: true,
@@ -152,9 +151,9 @@ export const useUsersStore = create<UsersState>()((set, get) => {
         }))
       } catch (error) {
         // Nothing was read: the next call tries again.
-        if (isCurrent()) set({ allUsersError: failureText(error, 'Failed to fetch users') })
+        if (isNewest()) set({ allUsersError: failureText(error, 'Failed to fetch users') })
       } finally {
-        if (isCurrent()) set({ allUsersLoading: false })
+        if (isNewest()) set({ allUsersLoading: false })
       }
     },
 
@@ -181,9 +180,9 @@ export const useUsersStore = create<UsersState>()((set, get) => {
     },
 
     async deleteUser(id) {
-      const mine = session
+      const isCurrent = remember()
       await backendClient.delete(`/api/users/${id}`)
-      if (mine !== session) return
+      if (!isCurrent()) return
       set(s => {
         const uuid = s.users.find(user => user.id === id)?.uuid
         return {
@@ -209,7 +208,6 @@ export const useUsersStore = create<UsersState>()((set, get) => {
     },
 
     reset() {
-      session++
       set(empty)
     },
   }

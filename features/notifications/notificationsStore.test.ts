@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
+import { appBus } from '@/core/appBus'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { fakeWire, heldAnswers, refuse, settled } from '@/test/wire'
 import { fromEvent, type NotificationEvent } from './notificationRecords'
@@ -75,7 +76,7 @@ it('drops the answer for a user who has signed out', async () => {
   serve({ 'GET /api/notifications': held.hold })
   void store().fetchNotifications()
   const [request] = await held.waiting(1)
-  store().reset()
+  appBus.emit('auth:logout')
   request!.answer([fromEvent(event(1))])
   await settled()
   expect(store()).toMatchObject({ notifications: [], loading: false })

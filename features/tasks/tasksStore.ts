@@ -2,6 +2,7 @@ import { create } from 'zustand'
 import { appBus } from '@/core/appBus'
 import { pendingChanges } from '@/core/pendingChanges'
 import { failureText, refusalText } from '@/core/services/failureText'
+import { remember } from '@/core/session/remember'
 import { actionErrorMessage } from '@/core/text/text'
 import { useTaskBadgeStore } from './taskBadgeStore'
 import {
@@ -131,8 +132,6 @@ const empty = {
   recentlyUpdatedIds: new Set<string>(),
 }
 
-/** Grows at every reset: answers to a former user's questions are dropped. */
-let session = 0
 let lastFetchedWorkspaceId: string | null = null
 /** Counts the loads of the list: what an older one brings has been overtaken. */
 let listLoads = 0
@@ -171,20 +170,20 @@ export const useTasksStore = create<TasksState>()((set, get) => {
 
   /** Shows the change and sends it; changes of one task go out one after the other. */
   async function send(id: string, change: Change, request: () => Promise<Change | undefined>): Promise<void> {
-    const mine = session
+    const isCurrent = remember()
     await lists.change(change, request, id)
-    if (mine !== session) throw new Error('The user has signed out')
+    if (!isCurrent()) throw new Error('The user has signed out')
   }
 
   async function save(...parts: Parameters<typeof send>): Promise<boolean> {
-    const mine = session
+    const isCurrent = remember()
     try {
       await send(...parts)
       set({ error: null })
       return true
     } catch (error) {
       // Whom it would concern has gone.
-      if (mine !== session) return true
+      if (!isCurrent()) return true
       set({ error: reasonOf(error) })
       return false
     }
@@ -195,10 +194,10 @@ export const useTasksStore = create<TasksState>()((set, get) => {
     verb: string,
     act: (id: string) => Promise<boolean>,
   ): Promise<boolean> {
-    const mine = session
+    const isCurrent = remember()
     const answers = await Promise.all(ids.map(act))
     const failures = answers.filter(isDone => !isDone).length
-    if (mine !== session) return true
+    if (!isCurrent()) return true
     set({ error: failures > 0 ? `Failed to ${verb} ${failures} of ${ids.length} tasks` : null })
     return failures === 0
   }
@@ -289,7 +288,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
     },
 
     async refreshTask(id) {
-      const mine = session
+      const isCurrent = remember()
       const question = lists.ask()
       set({ error: null })
       try {
@@ -297,14 +296,14 @@ export const useTasksStore = create<TasksState>()((set, get) => {
         question.answer(shown => withRecords(shown, [task]))
       } catch (error) {
         question.drop()
-        if (mine === session) set({ error: reasonOf(error) })
+        if (isCurrent()) set({ error: reasonOf(error) })
       }
     },
 
     loadSubtasks(parentId) {
       const running = subtaskLoads.get(parentId)
       if (running) return running
-      const mine = session
+      const isCurrent = remember()
       const question = lists.ask()
       const load = tasksClient
         .fetchSubtasks(parentId, { 'order[position]': 'asc' })
@@ -318,7 +317,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
           },
           error => {
             question.drop()
-            if (mine === session) set({ error: reasonOf(error) })
+            if (isCurrent()) set({ error: reasonOf(error) })
           },
         )
         .finally(() => {
@@ -353,10 +352,10 @@ export const useTasksStore = create<TasksState>()((set, get) => {
     },
 
     async addTask(input) {
-      const mine = session
+      const isCurrent = remember()
       try {
         const task = await tasksClient.createTask(input)
-        if (mine !== session) return null
+        if (!isCurrent()) return null
         const isShown = task.parentId !== null || task.workspaceId === boardId()
         lists.receive(shown => {
           const told = withRecords(shown, [task])
@@ -367,7 +366,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
         refreshBadge()
         return task
       } catch (error) {
-        if (mine === session) set({ error: actionErrorMessage(error, 'create the task') })
+        if (isCurrent()) set({ error: actionErrorMessage(error, 'create the task') })
         return null
       }
     },
@@ -422,7 +421,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
     async removeTask(id) {
       const task = get().byId[id]
       if (!task) return true
-      const mine = session
+      const isCurrent = remember()
       const isMarked = get().selectedIds.has(id)
       const removed = send(
         id,
@@ -436,7 +435,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       try {
         await removed
       } catch (error) {
-        if (mine !== session) return true
+        if (!isCurrent()) return true
         if (isMarked) set(s => ({ selectedIds: new Set([...s.selectedIds, id]) }))
         set({ error: actionErrorMessage(error, 'delete the task') })
         return false
@@ -632,7 +631,6 @@ export const useTasksStore = create<TasksState>()((set, get) => {
     },
 
     reset() {
-      session++
       lastFetchedWorkspaceId = null
       listLoad = null
       listLoads++
