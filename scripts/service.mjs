@@ -5,6 +5,7 @@ import { mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { parseArgs } from 'node:util'
+import { servePages } from './servePages.mjs'
 import { installPackages, root } from './setup.mjs'
 
 const { values } = parseArgs({ options: { port: { type: 'string', default: '48930' } } })
@@ -20,6 +21,10 @@ const service = await startService({ firstPort: Number(values.port) }).catch(err
   console.error('Another one may be running. Choose other ports with "npm run service -- --port 50000".')
   process.exit(1)
 })
+
+// The sign-in to a mailbox leads the browser back to the program over its pages, as `npm start` builds them.
+const { address } = await servePages(path.join(root, 'dist/pages'), Number(values.port) + 24)
+service.deployment.api.emailOAuthRedirectOrigin = address
 
 const settings = path.join('dist', `service-${values.port}.json`)
 mkdirSync(path.join(root, 'dist'), { recursive: true })

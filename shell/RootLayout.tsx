@@ -3,7 +3,7 @@ import { Outlet } from 'react-router'
 import { followTheme } from '@/core/theme'
 import { Toaster } from '@/ui/overlays/Toaster'
 import { ErrorReportInit } from './ErrorReportInit'
-import { CalendarOAuthListener, EmailOAuthListener, OAuthTwoFactorListener } from './HandOvers'
+import { CalendarOAuthListener, EmailOAuthProvider, OAuthTwoFactorListener } from './HandOvers'
 
 /** Around every page of the main window, signed in or not. */
 export function Component() {
@@ -12,7 +12,7 @@ export function Component() {
     <>
       <ErrorReportInit />
       <OAuthTwoFactorListener />
-      <EmailOAuthListener />
+      <EmailOAuthProvider />
       <CalendarOAuthListener />
       <Outlet />
       <Toaster />

@@ -5,6 +5,7 @@ const titles: Record<string, string> = {
   '/sms': 'SMS',
   '/dialer': 'Parallel Dialer',
   '/login': 'Sign in',
+  '/settings/email-accounts/oauth-callback': 'Mailbox sign-in',
   '/register': 'Sign up',
   '/register/account-type': 'Account type',
   '/register/phone-verification': 'Phone verification',

@@ -32,6 +32,7 @@ export const routes: readonly PageRoute[] = [
   ...signedIn('analytics', '/analytics'),
   ...signedIn('settings', ...settingsPages.map(page => page.path)),
   { path: '/login', page: 'login', frame: 'plain' },
+  { path: '/settings/email-accounts/oauth-callback', page: 'email-oauth-callback', frame: 'plain' },
   { path: '/call-window', page: 'call-window', frame: 'window' },
   { path: '/sms-window', page: 'sms-window', frame: 'window' },
   { path: '/meet-window', page: 'meet-window', frame: 'window' },

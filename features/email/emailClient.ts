@@ -3,6 +3,7 @@ import { config } from '@/core/config'
 import { failureText } from '@/core/services/failureText'
 import { iri, readCollection, readRecord } from '@/core/services/jsonLd'
 import { createServiceClient } from '@/core/services/serviceClients'
+import { EMAIL_OAUTH_RETURN_PATH } from './emailLinks'
 import type {
   DeliveryLogEntry,
   EmailAccount,
@@ -322,5 +323,5 @@ export function isEmailAccountNotFoundError(error: unknown): boolean {
  */
 export function getEmailOAuthRedirectUri(origin = window.location.origin): string {
   const isLocalPage = /^https?:\/\/(localhost|127\.0\.0\.1)(:\d+)?$/i.test(origin)
-  return `${isLocalPage ? origin : config.api.emailOAuthRedirectOrigin}/settings/email-accounts/oauth-callback`
+  return (isLocalPage ? origin : config.api.emailOAuthRedirectOrigin) + EMAIL_OAUTH_RETURN_PATH
 }

@@ -10,3 +10,6 @@ export const OPEN_INBOUND_EMAIL_EVENT = 'marnu:open-inbound-email'
 export function buildEmailOpenPath(accountId: string, emailId: string): string {
   return `/email?${new URLSearchParams({ accountId, emailId })}`
 }
+
+/** Where the browser comes back to from the sign-in to a mailbox. */
+export const EMAIL_OAUTH_RETURN_PATH = '/settings/email-accounts/oauth-callback'

@@ -36,3 +36,8 @@ export function connectedAccounts<A extends MailAccountAccess>(accounts: readonl
 export function sendableAccounts<A extends MailAccountAccess>(accounts: readonly A[]): A[] {
   return accounts.filter(accountCanSend)
 }
+
+/** What a share allows, in words. */
+export function permissionLabel(permission: string | null | undefined): string {
+  return permission === 'send' ? 'Read & send' : 'Read'
+}

@@ -87,7 +87,12 @@ export const settingsPages: readonly SettingsPage[] = [
   { path: '/settings/voice-agents', title: 'Voice agents', ahead: 4 },
   { path: '/settings/devices', title: 'Desk phones', ahead: 5 },
   { path: '/settings/calendar', title: 'Calendar accounts', ahead: 7 },
-  { path: '/settings/email-accounts', title: 'Email accounts', ahead: 11 },
+  {
+    path: '/settings/email-accounts',
+    title: 'Email accounts',
+    load: () => import('@/features/email/settings/EmailAccountsSettingsPage'),
+    ahead: 11,
+  },
   { path: '/settings/email-templates', title: 'Email templates', ahead: 12 },
 
   {

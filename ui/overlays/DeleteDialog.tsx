@@ -40,7 +40,7 @@ export function DeleteDialog({ title, children, onDelete, onClose }: DeleteDialo
           </Button>
           <Button variant="destructive" size="sm" disabled={isDeleting} onClick={confirm}>
             {isDeleting && <LoaderCircle className="animate-spin" />}
-            Delete
+            {isDeleting ? 'Deleting…' : 'Delete'}
           </Button>
         </DialogFooter>
       </DialogContent>

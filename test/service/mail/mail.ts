@@ -10,6 +10,7 @@ import type { Realtime } from '../realtime.ts'
 import { type Exchange, invalid, notFound, type WebServer } from '../webServer.ts'
 import { type FirstConversation, firstMail } from './firstMail.ts'
 import { type Mailbox, Mailboxes } from './mailboxes.ts'
+import { serveSignIns } from './signIns.ts'
 
 /** One mail in one mailbox. Sender and recipients each keep their own. */
 export interface KeptMail {
@@ -93,6 +94,7 @@ export class Mail {
 
   serve(web: WebServer): void {
     this.boxes.serve(web)
+    serveSignIns(web, this.boxes)
     this.#serveInbox(web)
     this.#serveOutbox(web)
     this.#serveTags(web)

@@ -1,0 +1,1 @@
+export { EmailOAuthCallbackPage as default } from '@/features/email/settings/EmailOAuthCallbackPage'
