@@ -12,15 +12,24 @@ const types = {
   '.woff2': 'font/woff2',
 }
 
-/** Serves the built pages to ordinary browsers on this machine; resolves to their address. */
-export function servePages(folder, port = 0) {
+/**
+ * Serves the built pages to ordinary browsers on this machine; resolves to their address.
+ * `otherAt` answers the server behind another name of the same port.
+ */
+export function servePages(folder, port = 0, otherAt = () => undefined) {
   const server = createServer((request, response) => {
+    const other = otherAt(request.headers.host)
+    if (other) return other.emit('request', request, response)
     // Browsers ask for it unbidden, and would report its absence as an error of the page.
     if (request.url === '/favicon.ico') return response.writeHead(204).end()
     const file = fileOf(folder, request.url ?? '/')
     if (!file) return response.writeHead(404).end('Not Found')
     response.writeHead(200, { 'Content-Type': types[path.extname(file)] ?? 'application/octet-stream' })
     createReadStream(file).pipe(response)
+  })
+  server.on('upgrade', (request, socket, head) => {
+    const isTaken = otherAt(request.headers.host)?.emit('upgrade', request, socket, head)
+    if (!isTaken) socket.destroy()
   })
   return new Promise((resolve, reject) => {
     server.once('error', reject)

@@ -52,13 +52,13 @@ const find = <T extends { id: number }>(records: T[], id: string | undefined): T
 }
 
 export interface DirectoryOptions {
-  /** Where the members' phones register. */
-  sipDomain?: string
+  /** Where the members' phones register; null when the company has no PBX. */
+  sipDomain?: string | null
 }
 
 /** The company, its members, departments and numbers, and everything about signing in. */
 export class Directory {
-  readonly company: typeof MOCK_COMPANY
+  readonly company: Omit<typeof MOCK_COMPANY, 'sipDomain'> & { sipDomain: string | null }
   readonly members: Member[]
   readonly departments: Department[] = structuredClone(MOCK_DEPARTMENTS)
   readonly numbers = MOCK_NUMBERS.map(({ company: _, ...number }) => structuredClone(number))

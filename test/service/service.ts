@@ -25,6 +25,11 @@ export interface ServiceOptions extends DirectoryOptions {
   tokenLifetime?: number
   /** The first of a row of ports; any free ones when it is not given. */
   firstPort?: number
+  /**
+   * Whoever serves this host, such as "marnu.localhost:8080", passes on what comes for the
+   * names below it (see `webAt`): ordinary browsers then need one port and no certificate.
+   */
+  host?: string
 }
 
 type Setting = keyof typeof deploymentSettings.api
@@ -41,15 +46,15 @@ export type StandInService = Awaited<ReturnType<typeof startService>>
  * what is done to it. Every address has its own port, since their paths overlap.
  */
 export async function startService(options: ServiceOptions = {}) {
-  const { tokenLifetime = 15 * 60_000, firstPort } = options
+  const { tokenLifetime = 15 * 60_000, firstPort, host } = options
   const sessions = new Sessions(tokenLifetime)
   const traffic = new Traffic()
   const certificate = await makeCertificate()
   // The program reaches its calendars over TLS alone.
   const certificateOf = (name: Setting) => (name === 'calendarUrl' ? certificate : undefined)
-  const webs = new Map(
-    services.map(name => [name, new WebServer(name, sessions, traffic, certificateOf(name))]),
-  )
+  const nameOf = (name: Setting) => host && `${name.replace(/Url$/, '').toLowerCase()}.${host}`
+  const newWeb = (name: Setting) => new WebServer(name, sessions, traffic, certificateOf(name), nameOf(name))
+  const webs = new Map(services.map(name => [name, newWeb(name)]))
   const web = (name: Setting) => webs.get(name)!
   await Promise.all(
     [...webs.values()].map(({ http }, index) => {
@@ -96,6 +101,8 @@ export async function startService(options: ServiceOptions = {}) {
   web('callStateUrl').on('POST /calls', () => undefined)
 
   const api = Object.fromEntries([...webs].map(([name, { url }]) => [name, url])) as Record<Setting, string>
+  // Without a scheme it takes the page's, and is spared the TLS.
+  if (host) api.calendarUrl = `//${nameOf('calendarUrl')}`
 
   async function stop(): Promise<void> {
     const closed = [...webs.values()].map(({ http }) => once(http.close(), 'close'))
@@ -109,6 +116,8 @@ export async function startService(options: ServiceOptions = {}) {
     api,
     /** The settings of a build for this service. */
     deployment: { ...deploymentSettings, api: { ...deploymentSettings.api, ...api } },
+    /** Who answers what comes for a name below `host`. */
+    webAt: (name: string | undefined) => [...webs.values()].find(({ url }) => url === `http://${name}`)?.http,
     /** What to tell Chromium, so that it accepts the calendars' certificate. */
     trust: `--ignore-certificate-errors-spki-list=${certificate.fingerprint}`,
     sessions,

@@ -68,13 +68,15 @@ export class WebServer {
   readonly http: Server
   readonly #name: string
   readonly #scheme: string
+  readonly #host: string | undefined
   readonly #sessions: Sessions
   readonly #traffic: Traffic
   readonly #routes: Route[] = []
 
-  /** With a certificate it is reached over TLS. */
-  constructor(name: string, sessions: Sessions, traffic: Traffic, certificate?: Certificate) {
+  /** With a certificate it is reached over TLS, with a host by that name alone. */
+  constructor(name: string, sessions: Sessions, traffic: Traffic, certificate?: Certificate, host?: string) {
     this.#name = name
+    this.#host = host
     this.#sessions = sessions
     this.#traffic = traffic
     this.#scheme = certificate ? 'https' : 'http'
@@ -89,6 +91,7 @@ export class WebServer {
   }
 
   get url(): string {
+    if (this.#host) return `http://${this.#host}`
     return `${this.#scheme}://127.0.0.1:${(this.http.address() as AddressInfo).port}`
   }
 
