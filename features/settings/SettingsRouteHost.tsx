@@ -1,13 +1,15 @@
 import { LoaderCircle } from 'lucide-react'
-import { type ReactNode, Suspense, useEffect, useState } from 'react'
+import { memo, type ReactNode, Suspense, useEffect, useReducer, useState } from 'react'
 import { useLocation } from 'react-router'
 import { loadWhenIdle } from '@/core/whenIdle'
 import { useCompaniesStore } from '@/features/directory/companiesStore'
 import { useDepartmentsStore } from '@/features/directory/departmentsStore'
 import { useMembersStore } from '@/features/directory/membersStore'
-import { AppPageFrame } from './AppPageFrame'
-import { appForSettingsPath } from './appCatalog'
-import { SETTINGS_PREFETCH_ORDER, SETTINGS_ROUTES, UNKEPT_SETTINGS_PATHS } from './settingsRoutes'
+import { ErrorBoundary } from '@/ui/ErrorBoundary'
+import { PageShown } from '@/ui/pageShown'
+import { AppPageFrame } from './apps/AppPageFrame'
+import { appForSettingsPath } from './apps/appCatalog'
+import { renewPage, SETTINGS_PREFETCH_ORDER, SETTINGS_ROUTES, UNKEPT_SETTINGS_PATHS } from './settingsRoutes'
 
 /**
  * Shows the settings page of the address. Pages once visited stay mounted and hidden,
@@ -25,20 +27,31 @@ export function SettingsRouteHost({ fallback }: { fallback: ReactNode }) {
   }, [])
 
   if (!(pathname in SETTINGS_ROUTES)) return fallback
-  return keptPaths.map(path => {
-    const Page = SETTINGS_ROUTES[path]!
-    const isHidden = path !== pathname
-    return (
-      <div key={path} hidden={isHidden} aria-hidden={isHidden} className="flex size-full flex-col">
-        <AppPageFrame appId={appForSettingsPath(path)?.id}>
-          <Suspense fallback={<Loading />}>
-            <Page />
-          </Suspense>
-        </AppPageFrame>
-      </div>
-    )
-  })
+  return keptPaths.map(path => <KeptPage key={path} path={path} isShown={path === pathname} />)
 }
+
+/** One that fails leaves the others alone. */
+const KeptPage = memo(function KeptPage({ path, isShown }: { path: string; isShown: boolean }) {
+  const [, drawAgain] = useReducer((times: number) => times + 1, 0)
+  const Page = SETTINGS_ROUTES[path]!
+  const retry = () => {
+    renewPage(path)
+    drawAgain()
+  }
+  return (
+    <div hidden={!isShown} aria-hidden={!isShown} className="flex size-full flex-col">
+      <PageShown value={isShown}>
+        <AppPageFrame appId={appForSettingsPath(path)?.id}>
+          <ErrorBoundary name={path} onReset={retry}>
+            <Suspense fallback={<Loading />}>
+              <Page />
+            </Suspense>
+          </ErrorBoundary>
+        </AppPageFrame>
+      </PageShown>
+    </div>
+  )
+})
 
 function useKeptPaths(pathname: string): readonly string[] {
   const [kept, setKept] = useState<readonly string[]>([])

@@ -3,7 +3,7 @@ import { useEffect, useState } from 'react'
 import { isAdministrator } from '@/core/services/records'
 import { backendClient } from '@/core/services/serviceClients'
 import { useAuthStore } from '@/core/session/session'
-import { APPS_HREF, appForSettingsPath } from './appCatalog'
+import { APPS_HREF, appForSettingsPath } from './apps/appCatalog'
 import { settingsPages } from './settingsPages'
 
 export interface SettingsNavItem {
@@ -48,7 +48,7 @@ export function signInHistoryHref(query?: URLSearchParams | { user?: string | nu
 
 const offeredTo = new Map<string, Promise<boolean>>()
 
-/** Asked once for each user: is there a second factor or a sign-in history to manage? */
+/** Is there a second factor or a sign-in history to manage? Once known, no user is asked about again. */
 function useSecurityPageOffered(): boolean {
   const userUuid = useAuthStore(s => (s.sessionReady ? s.user?.uuid : undefined))
   const [offered, setOffered] = useState<{ userUuid: string; answer: boolean }>()
@@ -57,7 +57,11 @@ function useSecurityPageOffered(): boolean {
     let current = true
     const asked = offeredTo.get(userUuid) ?? askSecurityPageOffered()
     offeredTo.set(userUuid, asked)
-    void asked.then(answer => current && setOffered({ userUuid, answer }))
+    asked.then(
+      answer => current && setOffered({ userUuid, answer }),
+      // Not known yet: whoever wants to know next asks again.
+      () => offeredTo.delete(userUuid),
+    )
     return () => {
       current = false
     }
@@ -65,17 +69,14 @@ function useSecurityPageOffered(): boolean {
   return offered?.userUuid === userUuid && offered?.answer === true
 }
 
+/** Fails as long as a request that failed could have said yes. */
 async function askSecurityPageOffered(): Promise<boolean> {
-  const ask = async (path: string, says: (answer: Record<string, unknown>) => boolean) => {
-    try {
-      return says((await backendClient.get(path)).data ?? {})
-    } catch {
-      return false
-    }
-  }
-  const answers = await Promise.all([
-    ask('/api/me/2fa', answer => typeof answer.policy === 'string' && answer.policy !== 'off'),
-    ask('/api/me/login_history_settings', answer => answer.effectiveEnabled === true),
+  const ask = async (path: string) => (await backendClient.get<Record<string, unknown>>(path)).data ?? {}
+  const answers = await Promise.allSettled([
+    ask('/api/me/2fa').then(({ policy }) => typeof policy === 'string' && policy !== 'off'),
+    ask('/api/me/login_history_settings').then(({ effectiveEnabled }) => effectiveEnabled === true),
   ])
-  return answers.includes(true)
+  if (answers.some(answer => answer.status === 'fulfilled' && answer.value)) return true
+  for (const answer of answers) if (answer.status === 'rejected') throw answer.reason
+  return false
 }

@@ -18,6 +18,7 @@ import {
   Users,
 } from 'lucide-react'
 import type { ComponentType } from 'react'
+import { APP_CATALOG, APPS_HREF, appAboutHref } from './apps/appCatalog.ts'
 
 interface SettingsPage {
   path: string
@@ -34,14 +35,15 @@ interface SettingsPage {
 
 /**
  * Every page below /settings. Routes, menus, titles and fetching ahead all come from here.
- * Plain Node reads this table too, for the routes: import packages alone, pages inside `load`.
+ * Plain Node reads this table too, for the routes: name a file's ending, and import pages inside `load`.
  */
 export const settingsPages: readonly SettingsPage[] = [
   { path: '/settings', menu: { group: 'workspace', label: 'General', icon: Settings } },
   {
-    path: '/settings/apps',
+    path: APPS_HREF,
     title: 'Apps',
     menu: { group: 'workspace', label: 'Apps', icon: AppWindow },
+    load: () => import('./apps/AppsCatalogPage'),
     ahead: 1,
   },
   {
@@ -94,6 +96,13 @@ export const settingsPages: readonly SettingsPage[] = [
     ahead: 11,
   },
   { path: '/settings/email-templates', title: 'Email templates', ahead: 12 },
+  ...APP_CATALOG.map(({ id }) => ({
+    path: appAboutHref(id),
+    load: async () => {
+      const { AppDetailPage } = await import('./apps/AppDetailPage')
+      return { default: () => AppDetailPage({ appId: id }) }
+    },
+  })),
 
   {
     path: '/settings/profile',

@@ -6,6 +6,12 @@ export const SETTINGS_ROUTES: Record<string, ComponentType> = Object.fromEntries
   settingsPages.flatMap(({ path, load }) => (load ? [[path, lazy(load)]] : [])),
 )
 
+/** Code that did not come once is never asked for again, unless by a fresh component in the old one's place. */
+export function renewPage(path: string): void {
+  const load = settingsPages.find(page => page.path === path)?.load
+  if (load) SETTINGS_ROUTES[path] = lazy(load)
+}
+
 export const SETTINGS_PREFETCH_ORDER = settingsPages
   .filter(page => page.ahead)
   .sort((a, b) => a.ahead! - b.ahead!)

@@ -1,12 +1,18 @@
 import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useContext } from 'react'
 import { cn } from '@/core/cn'
 import { IconButton } from '../controls/IconButton'
+import { PageShown } from '../pageShown'
 import { keepOpenForToasts } from './Toaster'
 import { useOpener } from './useOpener'
 
-export const Dialog = Primitive.Root
+/** Out of sight while the page that opened it is. */
+export function Dialog({ open, ...props }: ComponentProps<typeof Primitive.Root>) {
+  const isPageShown = useContext(PageShown)
+  return <Primitive.Root open={open && isPageShown} {...props} />
+}
+
 export const DialogClose = Primitive.Close
 
 interface DialogContentProps extends ComponentProps<typeof Primitive.Content> {

@@ -2,10 +2,11 @@ import { X } from 'lucide-react'
 import { Dialog as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '@/core/cn'
+import { Dialog } from './Dialog'
 import { keepOpenForToasts } from './Toaster'
 import { useOpener } from './useOpener'
 
-export const Sheet = Primitive.Root
+export const Sheet = Dialog
 
 const sides = {
   left: 'inset-y-0 left-0 h-full w-3/4 border-r [--edge:-100%,0] sm:[--sheet-width:24rem]',

@@ -1,5 +1,5 @@
 import { Bot, Calendar, type LucideIcon, Mail, MessageCircle, SquareKanban, StickyNote } from 'lucide-react'
-import { DeskPhoneIcon } from './DeskPhoneIcon'
+import { DeskPhoneIcon } from './deskPhoneIcon.ts'
 
 export const APPS_HREF = '/settings/apps'
 export const appAboutHref = (id: string) => `${APPS_HREF}/${id}`
@@ -18,7 +18,7 @@ export interface AppCatalogEntry {
   description: string
   highlights: readonly string[]
   dataAccess: readonly string[]
-  icon: LucideIcon | typeof DeskPhoneIcon
+  icon: LucideIcon
   tint: 'chart-1' | 'chart-2' | 'chart-3' | 'chart-4' | 'chart-5' | 'primary'
   category: (typeof APP_CATEGORIES)[number]['id']
   /** The navigation item that the app adds to the sidebar. */

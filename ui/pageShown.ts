@@ -1,0 +1,8 @@
+import { createContext } from 'react'
+
+/**
+ * Whether the page around is in view. Some stay mounted and hidden, with what was typed in them:
+ * their dialogs close for that time, and come back with the page. What is typed in such a dialog
+ * survives when its state lies outside of `DialogContent`.
+ */
+export const PageShown = createContext(true)
