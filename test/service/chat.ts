@@ -1,6 +1,7 @@
 import { MOCK_MESSAGES, MOCK_ROOMS } from '../../canned/data/chat.ts'
 import { serveMessagePins, serveMessages } from './chatMessages.ts'
 import { serveRoomMembers, serveRoomPins, serveRooms } from './chatRooms.ts'
+import { deliveriesMessages } from './deliveriesChannel.ts'
 import type { Directory, Member } from './directory.ts'
 import { Files, samplePdf } from './files.ts'
 import { paged } from './lists.ts'
@@ -20,7 +21,16 @@ interface Reaction {
   createdAt: string
 }
 
-export interface Message {
+/** What a reply keeps of the message that it answers. */
+interface Quote {
+  /** IRI */
+  replyTo: string | null
+  replyToPreview: string | null
+  replyToUserId: string | null
+  replyToAttachments: Attachment[]
+}
+
+export interface Message extends Quote {
   id: string
   /** IRI of the room. */
   roomId: string
@@ -31,7 +41,6 @@ export interface Message {
   gif: unknown
   attachments: Attachment[]
   reactions: Reaction[]
-  replyTo: Message | null
   isForwarded: boolean
   forwardedFromId: string | null
   forwarderFromUserId: string | null
@@ -78,6 +87,40 @@ export const newRoomUser = (userId: string, manualAssigned: boolean, unreadCount
   lastReadMessageId: null,
   unreadCount,
   manualAssigned,
+})
+
+const noQuote: Quote = {
+  replyTo: null,
+  replyToPreview: null,
+  replyToUserId: null,
+  replyToAttachments: [],
+}
+
+function quoteOf({ id, message, gif, userId, attachments }: Message): Quote {
+  const gifTitle = (gif as { title?: string } | null)?.title || 'Sent a GIF'
+  const withoutText = gif ? `GIF: ${gifTitle.slice(0, 35)}` : 'Attachment or Media'
+  return {
+    replyTo: `/api/messages/${id}`,
+    replyToPreview: message || withoutText,
+    replyToUserId: userId,
+    replyToAttachments: attachments,
+  }
+}
+
+const blankMessage = (roomId: string, createdAt: string): Omit<Message, 'userId' | 'message'> => ({
+  id: newId(createdAt),
+  roomId: `/api/rooms/${roomId}`,
+  type: null,
+  extra: null,
+  gif: null,
+  attachments: [],
+  reactions: [],
+  ...noQuote,
+  isForwarded: false,
+  forwardedFromId: null,
+  forwarderFromUserId: null,
+  createdAt,
+  updatedAt: null,
 })
 
 /** Rooms and messages of the team. What one member does reaches all others in the room. */
@@ -130,6 +173,7 @@ export class Chat {
   serve(web: WebServer): void {
     const files = new Files(web, '/api/messages/media')
     this.#seedMessages(files)
+    this.#seedDeliveries()
     serveRooms(web, this, files)
     serveRoomMembers(web, this)
     serveRoomPins(web, this)
@@ -160,10 +204,32 @@ export class Chat {
         gif: null,
         forwardedFromId: null,
         attachments: message.attachments.map(({ name }) => ({ name, url: files.keep(samplePdf(name)).url })),
-        replyTo: known.get(message.replyTo?.id ?? '') ?? null,
+        ...(known.has(message.replyTo?.id ?? '') ? quoteOf(known.get(message.replyTo!.id)!) : noQuote),
       }
       known.set(message.id, seeded)
       this.messages.push(seeded)
+    }
+  }
+
+  /** A channel that goes back for weeks. */
+  #seedDeliveries(): void {
+    const told = deliveriesMessages()
+    const createdAt = told[0]!.createdAt
+    const room: Room = {
+      id: newId(createdAt),
+      type: 'public',
+      name: 'deliveries',
+      companyId: this.directory.company.uuid,
+      avatar: null,
+      roomUsers: this.directory.members.map(({ uuid }) => newRoomUser(uuid, true)),
+      departments: [],
+      createdAt,
+      updatedAt: told.at(-1)!.createdAt,
+    }
+    this.rooms.push(room)
+    for (const { isReply, ...message } of told) {
+      const quote = isReply ? quoteOf(this.messages.at(-1)!) : noQuote
+      this.messages.push({ ...blankMessage(room.id, message.createdAt), ...message, ...quote })
     }
   }
 
@@ -174,21 +240,14 @@ export class Chat {
     }
     const createdAt = new Date().toISOString()
     const posted: Message = {
-      id: newId(createdAt),
-      roomId: `/api/rooms/${room.id}`,
+      ...blankMessage(room.id, createdAt),
       userId: sender.uuid,
       message,
       type,
       extra,
       gif,
       attachments,
-      reactions: [],
-      replyTo: replyTo ? this.messageFor(sender, idIn(replyTo)) : null,
-      isForwarded: false,
-      forwardedFromId: null,
-      forwarderFromUserId: null,
-      createdAt,
-      updatedAt: null,
+      ...(replyTo && quoteOf(this.messageFor(sender, idIn(replyTo)))),
     }
     this.messages.push(posted)
     room.updatedAt = createdAt
