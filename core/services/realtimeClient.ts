@@ -5,12 +5,12 @@ import { config } from '../config'
 type Listener = (payload: never) => void
 type ConnectionListener = (isConnected: boolean) => void
 
-interface Settings {
+interface Settings<Event> {
   name: 'history' | 'chat' | 'notifier'
   label: string
   url: string
   /** Which of the service's events are handed on; all of them when absent. */
-  events?: readonly string[]
+  events?: readonly Event[]
   /** A new token waits for the next handshake instead of replacing the connection. */
   keepsConnection?: boolean
   reportsListenerErrors?: boolean
@@ -24,9 +24,9 @@ const reportedAttempt = 3
  * One connection to the service. Listeners belong to the client, not to the connection:
  * they outlive reconnections, new tokens and `disconnect`.
  */
-export function realtimeClient(settings: Settings) {
+export function realtimeClient<Events = Record<string, unknown>>(settings: Settings<keyof Events>) {
   const { name, label, url, events, keepsConnection, reportsListenerErrors } = settings
-  const listeners = new Map<string, Set<Listener>>()
+  const listeners = new Map<PropertyKey, Set<Listener>>()
   const connectionListeners = new Set<ConnectionListener>()
   const connectListeners = new Set<() => void>()
   const authErrorListeners = new Set<() => void>()
@@ -68,7 +68,7 @@ export function realtimeClient(settings: Settings) {
     })
     socket = opened
     opened.onAny((event: string, payload: unknown) => {
-      if (!events || events.includes(event)) deliver(event, payload)
+      if (!events || events.includes(event as keyof Events)) deliver(event as keyof Events, payload)
     })
     opened.on('connect', () => {
       failedAttempts = 0
@@ -140,12 +140,12 @@ export function realtimeClient(settings: Settings) {
     for (const listener of connectionListeners) listener(isNowConnected)
   }
 
-  function deliver(event: string, payload: unknown): void {
+  function deliver(event: keyof Events, payload: unknown): void {
     for (const listener of listeners.get(event) ?? []) {
       try {
         listener(payload as never)
       } catch (error) {
-        console.error(`${label} listener error for "${event}":`, (error as Error)?.message)
+        console.error(`${label} listener error for "${String(event)}":`, (error as Error)?.message)
         if (reportsListenerErrors) {
           captureException(error, { tags: { module: 'socket', socket: name }, extra: { event } })
         }
@@ -160,7 +160,7 @@ export function realtimeClient(settings: Settings) {
     deliver,
     getSocket: () => socket,
 
-    on<T = unknown>(event: string, listener: (payload: T) => void): () => void {
+    on<E extends keyof Events>(event: E, listener: (payload: Events[E]) => void): () => void {
       const known = listeners.get(event) ?? new Set()
       // Two screens may listen with one function: each ends its own listening only.
       const own: Listener = payload => listener(payload)

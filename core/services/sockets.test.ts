@@ -13,7 +13,7 @@ let url: string
 let handshakes: string[]
 let refused: string[]
 
-type Client = ReturnType<typeof realtimeClient>
+type Client = ReturnType<typeof realtimeClient<Record<string, unknown>>>
 const clients: Client[] = []
 
 function client(name: 'history' | 'chat' | 'notifier', events?: string[]): Client {

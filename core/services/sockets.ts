@@ -1,8 +1,9 @@
 import { appBus } from '../appBus'
 import { config } from '../config'
 import { realtimeClient } from './realtimeClient'
+import type { ChatEvents, ChatSignals, HistoryEvents, NotifierEvents, NotifierSignals } from './socketEvents'
 
-const history = realtimeClient({
+const history = realtimeClient<HistoryEvents>({
   name: 'history',
   label: '[HistorySocket]',
   url: config.api.historyWsUrl,
@@ -20,14 +21,14 @@ const history = realtimeClient({
   reportsListenerErrors: true,
 })
 
-const chat = realtimeClient({
+const chat = realtimeClient<ChatEvents>({
   name: 'chat',
   label: '[ChatSocket]',
   url: config.api.chatWsUrl,
   keepsConnection: true,
 })
 
-const notifier = realtimeClient({
+const notifier = realtimeClient<NotifierEvents>({
   name: 'notifier',
   label: '[NotifierSocket]',
   url: config.api.notifierWsUrl,
@@ -54,8 +55,8 @@ export const chatSocket = {
   onConnectionChange: chat.onConnectionChange,
   onAuthError: chat.onAuthError,
   getSocket: chat.getSocket,
-  send(event: string, payload: unknown): void {
-    if (chat.isConnected()) chat.getSocket()?.emit(event, payload)
+  send<E extends keyof ChatSignals>(event: E, payload: ChatSignals[E]): void {
+    if (chat.isConnected()) chat.getSocket()?.emit(event as string, payload)
     else console.warn('[ChatSocket] Cannot send, socket not connected')
   },
 }
@@ -69,8 +70,8 @@ export const notifierSocket = {
   onConnect: notifier.onConnect,
   onAuthError: notifier.onAuthError,
   /** While the connection is being restored the event waits for it; without one it is dropped. */
-  emit(event: string, ...payload: unknown[]): void {
-    notifier.getSocket()?.emit(event, ...payload)
+  emit<E extends keyof NotifierSignals>(event: E, ...payload: NotifierSignals[E]): void {
+    notifier.getSocket()?.emit(event as string, ...payload)
   },
 }
 

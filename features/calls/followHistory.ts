@@ -38,6 +38,6 @@ export function followHistory(): () => void {
     historySocket.on('newCall', take),
     historySocket.on('newSms', take),
     onReturn(historySocket, () => void catchUp()),
-    historySocket.on<SmsStatusUpdate>('smsStatus', update => useSmsStore.getState().applySmsStatus(update)),
+    historySocket.on('smsStatus', (update: SmsStatusUpdate) => useSmsStore.getState().applySmsStatus(update)),
   ])
 }

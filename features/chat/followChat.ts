@@ -66,21 +66,24 @@ function toPin(raw: RawPin): PinnedMessage {
 /** Keeps rooms and the open thread in step with the chat service. */
 export function followChat(): () => void {
   return undoAll([
-    chatSocket.on<ChatMessage>('message_created', takeMessage),
-    chatSocket.on<ChatMessage>('message_updated', message => store().handleMessageUpdated(message)),
-    chatSocket.on<{ id: string }>('message_deleted', ({ id }) => store().handleMessageDeleted(id)),
-    chatSocket.on<Room>('room_created', room => store().handleRoomCreated(room)),
-    chatSocket.on<Room>('room_updated', room => store().handleRoomUpdated(room)),
-    chatSocket.on<Room>('room_deleted', room => store().handleRoomDeleted(room)),
-    chatSocket.on<{ roomId: string }>('room_department_created', takeNewDepartment),
-    chatSocket.on<{ roomId: string }>('room_department_deleted', takeLostDepartment),
-    chatSocket.on<ChatDepartment>('department_user_deleted', takeLostDepartmentMember),
-    chatSocket.on<RoomUser & { roomId: string }>('room_user_created', member =>
+    chatSocket.on('message_created', takeMessage),
+    chatSocket.on('message_updated', (message: ChatMessage) => store().handleMessageUpdated(message)),
+    chatSocket.on('message_deleted', ({ id }) => store().handleMessageDeleted(id)),
+    chatSocket.on('room_created', (room: Room) => store().handleRoomCreated(room)),
+    chatSocket.on('room_updated', (room: Room) => store().handleRoomUpdated(room)),
+    chatSocket.on('room_deleted', (room: Room) => store().handleRoomDeleted(room)),
+    chatSocket.on('room_department_created', takeNewDepartment),
+    chatSocket.on('room_department_deleted', takeLostDepartment),
+    chatSocket.on('department_user_deleted', takeLostDepartmentMember),
+    chatSocket.on('room_user_created', (member: RoomUser & { roomId: string }) =>
       store().handleRoomUserCreated(member),
     ),
-    chatSocket.on<RawPin | null>('message_pinned', pin => pin && store().handleMessagePinned(toPin(pin))),
-    chatSocket.on<RawPin | null>('message_unpinned', pin => pin && store().handleMessageUnpinned(toPin(pin))),
-    chatSocket.on<{ roomId?: string; userUuid?: string }>('typing', ({ roomId, userUuid }) => {
+    chatSocket.on('message_pinned', (pin: RawPin | null) => pin && store().handleMessagePinned(toPin(pin))),
+    chatSocket.on(
+      'message_unpinned',
+      (pin: RawPin | null) => pin && store().handleMessageUnpinned(toPin(pin)),
+    ),
+    chatSocket.on('typing', ({ roomId, userUuid }) => {
       if (roomId && userUuid && userUuid !== myUuid()) store().setTypingUser(roomIdOf(roomId), userUuid)
     }),
   ])

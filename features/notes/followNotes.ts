@@ -7,7 +7,7 @@ import { useNotesStore } from './notesStore'
 export function followNotes(): () => void {
   return undoAll(
     NOTE_EVENTS.map(name =>
-      notifierSocket.on<NoteRemoteEvent>(name, event => useNotesStore.getState().applyRemoteEvent(event)),
+      notifierSocket.on(name, (event: NoteRemoteEvent) => useNotesStore.getState().applyRemoteEvent(event)),
     ),
   )
 }

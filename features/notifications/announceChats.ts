@@ -21,7 +21,7 @@ const isBeingRead = (roomId: string) => useChatStore.getState().shownRoomId === 
 
 /** Sound, toast and desktop notice for what colleagues write in other rooms. */
 export function announceChats(openRoom: (roomId: string, messageId?: string) => void): () => void {
-  return chatSocket.on<ChatMessage>('message_created', message => {
+  return chatSocket.on('message_created', (message: ChatMessage) => {
     const room = roomOf(message)
     const myUuid = useAuthStore.getState().user?.uuid
     if (!myUuid || message.userId === myUuid || isBeingRead(room.id)) return

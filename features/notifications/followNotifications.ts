@@ -6,9 +6,9 @@ import { useNotificationsStore } from './notificationsStore'
 export function followNotifications(): () => void {
   const store = useNotificationsStore.getState
   return undoAll([
-    notifierSocket.on<NotificationEvent>('notification.created', event => store().addFromEvent(event)),
-    notifierSocket.on<NotificationEvent>('notification.updated', event => store().updateFromEvent(event)),
-    notifierSocket.on<{ id: NotificationEvent['id'] }>('notification.deleted', ({ id }) =>
+    notifierSocket.on('notification.created', (event: NotificationEvent) => store().addFromEvent(event)),
+    notifierSocket.on('notification.updated', (event: NotificationEvent) => store().updateFromEvent(event)),
+    notifierSocket.on('notification.deleted', ({ id }: Pick<NotificationEvent, 'id'>) =>
       store().removeFromEvent(id),
     ),
   ])

@@ -20,14 +20,14 @@ const countedEvents = [
 /** The user's own tasks and rights, on every page. */
 export function followMyTasks(): () => void {
   return undoAll([
-    notifierSocket.on<TaskEvent>('task.assigned', task => {
+    notifierSocket.on('task.assigned', (task: TaskEvent) => {
       const uuid = useAuthStore.getState().user?.uuid
       // Boards show the tasks of colleagues too: their members hear of those as well.
       if (uuid && task.assignees?.includes(uuid) === false) return
       notifyTaskAssigned(task)
     }),
     ...countedEvents.map(name => notifierSocket.on(name, useTaskBadgeStore.getState().scheduleRefresh)),
-    notifierSocket.on<{ permissions?: unknown } | undefined>('permission.changed', event => {
+    notifierSocket.on('permission.changed', event => {
       const { setMyPermissions, fetchMyPermissions } = useTaskPermissionsStore.getState()
       // Administrators may more than their list says.
       const isAdmin = isAdministrator(useAuthStore.getState().user)
@@ -40,5 +40,5 @@ export function followMyTasks(): () => void {
 /** What colleagues do to tasks, for as long as a screen shows some. */
 export function followTasks(): () => void {
   const { applyRemoteEvent } = useTasksStore.getState()
-  return undoAll(TASK_EVENTS.map(name => notifierSocket.on<TaskEvent>(name, applyRemoteEvent)))
+  return undoAll(TASK_EVENTS.map(name => notifierSocket.on(name, applyRemoteEvent)))
 }

@@ -8,16 +8,13 @@ import { useActiveCallsMonitorStore } from './activeCallsMonitorStore'
 export function followTeam(): () => void {
   const presence = usePresenceStore.getState
   return undoAll([
-    notifierSocket.on<UserPresence[]>('presence:snapshot', list => presence().setSnapshot(list)),
-    notifierSocket.on<UserPresence>('user:status', status => presence().setUserStatus(status)),
+    notifierSocket.on('presence:snapshot', (list: UserPresence[]) => presence().setSnapshot(list)),
+    notifierSocket.on('user:status', (status: UserPresence) => presence().setUserStatus(status)),
     notifierSocket.on('active-calls:snapshot', list =>
       useActiveCallsMonitorStore.getState().setSnapshot(list),
     ),
-    notifierSocket.on<{ addedNumbers?: unknown[]; removedNumbers?: unknown[] }>(
-      'numbers:updated',
-      ({ addedNumbers, removedNumbers }) => {
-        if (addedNumbers?.length || removedNumbers?.length) void refreshSession()
-      },
-    ),
+    notifierSocket.on('numbers:updated', ({ addedNumbers, removedNumbers }) => {
+      if (addedNumbers?.length || removedNumbers?.length) void refreshSession()
+    }),
   ])
 }

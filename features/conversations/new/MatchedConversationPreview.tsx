@@ -108,7 +108,7 @@ function previewThread(conversation: Conversation) {
       const stops = [
         historySocket.on('newSms', take),
         historySocket.on('newCall', take),
-        historySocket.on<SmsStatusUpdate>('smsStatus', update =>
+        historySocket.on('smsStatus', (update: SmsStatusUpdate) =>
           store.setState(s => ({ items: withSmsStatus(s.items, update) })),
         ),
       ]
