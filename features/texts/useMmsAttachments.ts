@@ -46,6 +46,8 @@ const listWith = (localId: string) =>
 
 const dropList = (key: string) => useFileLists.setState(({ [key]: _, ...others }) => others, true)
 
+export const dropMmsAttachments = (numbers: NumberPair) => dropList(numbersKey(numbers))
+
 /** Lets the files of a message follow when its recipient is changed. Another line starts without files. */
 export function moveMmsAttachments(from: NumberPair, to: NumberPair): void {
   const { [numbersKey(from)]: moved, [numbersKey(to)]: there } = useFileLists.getState()

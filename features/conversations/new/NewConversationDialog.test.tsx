@@ -59,7 +59,9 @@ async function open(prefillNumber?: string) {
   ])
   await render(<RouterProvider router={router} />)
   openNewConversation(prefillNumber)
-  await expect.element(to).toHaveFocus()
+  // A number that is known may have led on already.
+  if (prefillNumber) await expect.element(message).toBeVisible()
+  else await expect.element(to).toHaveFocus()
   return router
 }
 
@@ -148,6 +150,77 @@ describe('the first text', () => {
     await userEvent.keyboard('{Enter}')
     await expect.poll(() => vi.mocked(toast.error).mock.calls.flat()).toContain('No credit left')
     await expect.element(message).toHaveValue('Good morning')
+  })
+})
+
+describe('a message belongs to its numbers', () => {
+  const picture = { 'POST /mms-attachment': { url: 'https://files.example/a.png', contentType: 'image/png' } }
+  const sentTo = (wire: ReturnType<typeof serve>) =>
+    wire.sent
+      .filter(({ line }) => line === 'POST /send-sms-telnyx')
+      .map(({ body }) => body as { to: string; text: string; mediaUrls?: string[] })
+
+  async function writeToAnn() {
+    await open(ANN)
+    await expect.element(page.getByRole('button', { name: 'Change number' })).toBeVisible()
+    await message.fill('For Ann alone')
+    const files = new DataTransfer()
+    files.items.add(new File(['x'], 'ann.png', { type: 'image/png' }))
+    const paste = new ClipboardEvent('paste', { clipboardData: files, bubbles: true, cancelable: true })
+    message.element().dispatchEvent(paste)
+    await expect.element(page.getByRole('button', { name: 'Remove ann.png' })).toBeVisible()
+  }
+
+  it('also when the number was to be changed and the panel was closed', async () => {
+    const wire = serve(picture)
+    await writeToAnn()
+    await page.getByRole('button', { name: 'Change number' }).click()
+    await expect.element(message).toHaveValue('For Ann alone')
+    await page.getByRole('button', { name: 'Outside' }).click()
+    await expect.element(panel).not.toBeInTheDocument()
+
+    openNewConversation(NEW)
+    await expect.element(page.getByRole('button', { name: 'Change number' })).toBeVisible()
+    await expect.element(message).toHaveValue('')
+    await message.fill('For somebody new')
+    await userEvent.keyboard('{Enter}')
+    await expect.poll(() => sentTo(wire)).toHaveLength(1)
+    expect(sentTo(wire)[0]).toEqual({ from: `+${OWN}`, to: `+${NEW}`, text: 'For somebody new' })
+
+    openNewConversation(ANN)
+    await expect.element(message).toHaveValue('For Ann alone')
+    await expect.element(page.getByRole('button', { name: 'Remove ann.png' })).toBeVisible()
+  })
+
+  it('also when it is refused after another number was typed', async () => {
+    const { hold, waiting } = heldAnswers()
+    serve({ 'POST /send-sms-telnyx': hold })
+    await open(ANN)
+    await page.getByRole('button', { name: 'Change number' }).click()
+    await message.fill('For Ann alone')
+    await userEvent.keyboard('{Enter}')
+    const [request] = await waiting(1)
+    await to.fill('2025550')
+    await expect.element(message).toHaveValue('')
+    request!.answer(refuse(422, { detail: 'No credit left' }))
+    await expect.poll(() => vi.mocked(toast.error).mock.calls.flat()).toContain('No credit left')
+    await expect.element(message).toHaveValue('')
+    openNewConversation(ANN)
+    await expect.element(message).toHaveValue('For Ann alone')
+  })
+
+  it('and to nobody without a number', async () => {
+    serve()
+    await open()
+    // Nobody has this one: it stays a draft.
+    await to.fill('5555555555')
+    await message.fill('Half a thought')
+    await to.fill('55555')
+    await userEvent.keyboard('{Escape}')
+    await expect.element(panel).not.toBeInTheDocument()
+    openNewConversation()
+    await to.fill('5555555555')
+    await expect.element(message).toHaveValue('')
   })
 })
 
