@@ -1,6 +1,6 @@
-/** What was said in a recorded call. Speaker 0 is the company's side. */
+/** What was said in a recorded call. Side 0 is the company, side 1 the customer. */
 export interface CallScript {
-  lines: [speaker: 0 | 1, text: string][]
+  lines: [side: 0 | 1, text: string][]
   summary: string[]
   topics?: string[]
 }

@@ -1,4 +1,5 @@
 import { expect, it } from 'vitest'
+import { isOurSide, parseTranscript } from '@/features/history/transcript'
 import { MOCK_MESSAGES, MOCK_PINS, MOCK_ROOMS } from './chat'
 import { contactPhone } from './contacts'
 import { ALL_ITEMS, MOCK_CONVERSATIONS } from './history'
@@ -44,4 +45,12 @@ it('refers only to records that exist', () => {
     ),
   ]
   expect(references.filter(reference => !known.has(reference))).toEqual([])
+})
+
+it.each(['inbound', 'outbound'] as const)('lets the company greet the customer in an %s call', direction => {
+  const greetings = ALL_ITEMS.filter(item => item.direction === direction)
+    .flatMap(({ transcript }) => (transcript ? parseTranscript(transcript).segments : []))
+    .filter(({ text }) => /Larkfield Supply, |Hello, I am calling about your/.test(text))
+  expect(greetings.length).toBeGreaterThan(0)
+  expect(greetings.filter(segment => !isOurSide(segment, direction))).toEqual([])
 })

@@ -59,10 +59,12 @@ interface Call {
 const round = (seconds: number) => Math.round(seconds * 100) / 100
 
 /** The transcript of a dialogue, timed as if it were spoken at an even pace. */
-function transcribe(item: number, script: CallScript, seconds: number) {
+function transcribe(item: number, script: CallScript, seconds: number, direction: Direction) {
   const { lines, summary, topics = ['pricing', 'follow-up', 'logistics'] } = script
   let clock = 0
-  const words = lines.flatMap(([speaker, line]) => {
+  const words = lines.flatMap(([side, line]) => {
+    // Speaker 0 is whoever called.
+    const speaker = direction === 'outbound' ? side : 1 - side
     const spoken = line
       .split(/\s+/)
       .filter(Boolean)
@@ -71,7 +73,7 @@ function transcribe(item: number, script: CallScript, seconds: number) {
         clock += 0.3 + 0.03 * Math.min(text.length, 9)
         const end = round(clock)
         clock += 0.05
-        return { text, start, end, type: 'word', speaker_id: `speaker_${speaker}`, logprob: -0.12 }
+        return { text, start, end, type: 'word' as const, speaker_id: `speaker_${speaker}`, logprob: -0.12 }
       })
     clock += 0.5
     return spoken
@@ -144,7 +146,7 @@ function calls(
       talkSeconds: missed ? null : seconds,
       waitSeconds: missed ? null : 6,
       ...(script && { summary: { text: script.summary } }),
-      transcript: script ? transcribe(id, script, seconds) : null,
+      transcript: script ? transcribe(id, script, seconds, direction) : null,
       createdAt: minutesAgo(minutes),
     }
   })

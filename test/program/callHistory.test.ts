@@ -21,7 +21,7 @@ const words = [
   text: String(text),
   start: Number(start),
   end: Number(start) + 0.6,
-  type: 'word',
+  type: 'word' as const,
   speaker_id: `speaker_${speaker}`,
   logprob: 0,
 }))

@@ -48,7 +48,7 @@ export class Contacts {
     })
     web.on('GET /api/contacts-all', () => this.#byNumber())
     web.on('POST /api/contacts', ({ body }) => {
-      const contact = this.#change({ id: ++this.#lastId, ...blank }, body)
+      const contact = this.#change({ id: ++this.#lastId, ...blank() }, body)
       this.contacts.push(contact)
       return this.#record(contact)
     })
@@ -119,7 +119,7 @@ export class Contacts {
   }
 }
 
-const blank = {
+const blank = () => ({
   firstName: null,
   lastName: null,
   email: null,
@@ -131,7 +131,7 @@ const blank = {
   phoneNumbers: [],
   tags: [],
   createdAt: daysAgo(0),
-}
+})
 
 const textOf = ({ firstName, lastName, email, companyName, phoneNumbers }: Contact) =>
   [firstName, lastName, email, companyName, ...phoneNumbers.map(number => number.phoneNumber)]

@@ -100,6 +100,21 @@ describe('what one member does reaches the others', () => {
   })
 })
 
+it('gives each new contact numbers of its own', async () => {
+  const token = await signIn(1)
+  const add = (path: string, body: object) => send('POST', urls.contactsUrl + path, token, body)
+  const [ann, ben] = [
+    await add('/api/contacts', { firstName: 'Ann' }),
+    await add('/api/contacts', { firstName: 'Ben' }),
+  ]
+  await add('/api/contact_phone_numbers', {
+    phoneNumber: '12025550123',
+    contact: `/api/contacts/${ann.body.id}`,
+  })
+  const { body } = await send('GET', `${urls.contactsUrl}/api/contacts/${ben.body.id}`, token)
+  expect(body.phoneNumbers).toEqual([])
+})
+
 describe('a test decides', () => {
   it('that an answer comes after the event it caused', async () => {
     const token = await signIn(1)
