@@ -56,7 +56,7 @@ export interface RoomActions {
   handleRoomDeleted(room: Pick<Room, 'id'>): void
 }
 
-type ListName = 'channels' | 'directRooms' | 'departmentRooms'
+export type ListName = 'channels' | 'directRooms' | 'departmentRooms'
 
 const lists = {
   channels: { type: 'public', hasMore: 'hasMoreChannels', failure: 'Failed to fetch channels' },

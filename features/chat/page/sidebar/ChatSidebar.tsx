@@ -13,6 +13,7 @@ import { DeleteRoomDialog } from './DeleteRoomDialog'
 import { EndOfRooms } from './EndOfRooms'
 import { ListFailure, ListState } from './ListState'
 import { NewChannelField } from './NewChannelField'
+import { NewChannelPanel } from './NewChannelPanel'
 import { PinnedRooms } from './PinnedRooms'
 import { MoreRows, SectionHeading } from './SectionHeading'
 import { useSidebarRooms } from './sidebarRooms'
@@ -83,7 +84,11 @@ export function ChatSidebar({ selectedRoomId, onSelectRoom, category }: ChatSide
         onScroll={onScroll}
         onKeyDown={event => moveFocus(event, '[data-row]')}
         onFocus={({ target }) => setFocusedId(target.dataset.row ?? focusedId)}
-        className="@container min-h-0 flex-1 overflow-y-auto py-2"
+        className={cn(
+          '@container min-h-0 flex-1 overflow-y-auto py-2',
+          // The last row can come out from under the round button.
+          category === 'channels' && 'pb-18',
+        )}
       >
         {!isCompact && newChannel}
         {pinned.length > 0 && <PinnedRooms pinned={pinned} renderRoom={room => renderRoom(room, true)} />}
@@ -128,6 +133,7 @@ export function ChatSidebar({ selectedRoomId, onSelectRoom, category }: ChatSide
         })}
         <ListState category={category} />
       </div>
+      {category === 'channels' && <NewChannelPanel onCreateChannel={createChannel} />}
       {deletedRoom && <DeleteRoomDialog room={deletedRoom} onClose={() => setDeletedRoom(null)} />}
     </div>
   )
