@@ -74,6 +74,16 @@ describe('what the user writes', () => {
     expect(data).toMatchObject(body)
   })
 
+  it('answers a new room and a pinned one with what was asked for', async () => {
+    const room = { type: 'direct', name: '', usersIds: ['me', 'ann'] }
+    const { data } = await client.post('/api/rooms', room)
+    expect(data).toMatchObject(room)
+    expect(data.id).toMatch(/^[\da-f]{24}$/)
+    expect((await client.post('/api/pinned_rooms', { roomId: data.id })).data).toMatchObject({
+      roomId: data.id,
+    })
+  })
+
   it('keeps reference, title and files of an edited note', async () => {
     const [note] = (await get('/api/notes')).member
     const { data } = await client.patch(`/api/notes/${note.id}`, { body: 'New text' })

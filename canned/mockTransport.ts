@@ -102,6 +102,16 @@ function postedMessage({ body: { replyTo: _, ...body } }: MockRequest) {
   }
 }
 
+function createdRoom({ body }: MockRequest) {
+  const createdAt = new Date().toISOString()
+  return { companyId: MOCK_COMPANY.uuid, ...body, id: idOfNow(), createdAt, updatedAt: createdAt }
+}
+
+/** Later ids are higher; those of the chat have 24 hexadecimal digits. */
+const idOfNow = () => Date.now().toString(16).padEnd(24, '0')
+
+const pinnedRoom = ({ body }: MockRequest) => ({ ...body, id: idOfNow(), position: Date.now() })
+
 /** What is known of each note, so that an edited one keeps everything that was not edited. */
 const notes = new Map(MOCK_NOTES.map(note => [note.id, note]))
 
@@ -156,9 +166,11 @@ function uploadedFile({ form }: MockRequest) {
 
 /** Nothing else of the user: whatever comes is laid over them. */
 function uploadedAvatar({ form }: MockRequest) {
-  const picture = form?.get('avatar')
-  return picture instanceof File ? { avatarUrl: URL.createObjectURL(picture) } : {}
+  const avatarUrl = pictureIn(form?.get('avatar'))
+  return avatarUrl ? { avatarUrl } : {}
 }
+
+const pictureIn = (part: unknown) => (part instanceof File ? URL.createObjectURL(part) : null)
 
 /** The first route that matches answers. */
 const routes: Route[] = [
@@ -195,6 +207,9 @@ const routes: Route[] = [
         ),
       ),
   ],
+  ['post', /^\/api\/rooms$/, createdRoom],
+  ['post', /^\/api\/pinned_rooms$/, pinnedRoom],
+  ['post', /^\/api\/rooms\/.*\/avatar$/, ({ form }) => ({ avatar: pictureIn(form?.get('file')) })],
   ['any', /^\/api\/rooms\/([^/]+)$/, ({ captured }) => byId(MOCK_ROOMS, captured[0])],
   ['any', /^\/api\/rooms\/.*\/attachments$/, emptyCollection],
   ['get', /^\/api\/messages$/, messages],

@@ -36,6 +36,15 @@ const commands = {
   sms: ['a customer texts', text => service.history.receiveSms({ ...customer, message: text || 'Hello!' })],
   call: ['a customer calls in vain', () => service.history.addCall(customer)],
   chat: ['a colleague writes in "general"', text => service.chat.say(colleague, 'general', text || 'Hello!')],
+  typing: [
+    'a colleague types in "general"',
+    () => service.chat.type(colleague, service.chat.channel('general')),
+  ],
+  channels: [
+    'many channels are made, 40 or as many as you say',
+    count =>
+      service.chat.addChannels(Array.from({ length: Number(count) || 40 }, (_, n) => `project ${n + 1}`)),
+  ],
   notice: ['the service has news', text => service.notifications.create({ title: text || 'News' })],
   team: ['the team is on the phone', () => service.floor.setCalls(mockCallLegs())],
   expire: ['all tokens run out', () => service.sessions.expireAll()],
@@ -57,7 +66,7 @@ ${service.directory.members.map(({ email, roles }) => `  ${email}${roles.include
 Type here to make something happen; Ctrl+C ends.
 
 ${Object.entries(commands)
-  .map(([name, [what]]) => `  ${name.padEnd(8)}${what}`)
+  .map(([name, [what]]) => `  ${name.padEnd(10)}${what}`)
   .join('\n')}
 `)
 

@@ -1,6 +1,6 @@
 import { MOCK_MESSAGES, MOCK_ROOMS } from '../../canned/data/chat.ts'
 import { serveMessagePins, serveMessages } from './chatMessages.ts'
-import { serveRoomMembers, serveRoomPins, serveRooms } from './chatRooms.ts'
+import { followDepartments, newRoom, serveRoomMembers, serveRoomPins, serveRooms } from './chatRooms.ts'
 import { deliveriesMessages } from './deliveriesChannel.ts'
 import type { Directory, Member } from './directory.ts'
 import { Files, samplePdf } from './files.ts'
@@ -144,6 +144,8 @@ export class Chat {
       createdAt,
       updatedAt,
     }))
+    followDepartments(this)
+    directory.onDepartments = () => followDepartments(this)
     socket.on('typing', (userUuid, payload) => {
       const { roomId, userUuids } = payload as { roomId: string; userUuids?: string[] }
       const others = userUuids ?? this.members(this.room(roomId)).filter(user => user !== userUuid)
@@ -168,6 +170,24 @@ export class Chat {
     })
     this.announce('message_created', message)
     return message
+  }
+
+  /** A member types in a room, for the others to see. */
+  type({ uuid }: Member, room: Room): void {
+    const others = this.members(room).filter(user => user !== uuid)
+    this.socket.send('typing', { roomId: room.id, userUuid: uuid }, others)
+  }
+
+  /** Channels with everybody in them. */
+  addChannels(names: readonly string[]): void {
+    for (const name of names) {
+      const room = newRoom(this, {
+        type: 'public',
+        name,
+        users: this.directory.members.map(({ uuid }) => uuid),
+      })
+      this.tell(room, 'room_created', this.record(room))
+    }
   }
 
   serve(web: WebServer): void {

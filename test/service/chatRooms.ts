@@ -5,10 +5,79 @@ import { afterRecord, moveTo, paged, passes, renumber } from './lists.ts'
 import { type Exchange, invalid, notFound, type WebServer } from './webServer.ts'
 
 interface RoomPin {
-  id: number
+  id: string
   user: string
   roomId: string
   position: number
+}
+
+interface NewRoom {
+  type: string
+  name: string | null
+  /** Uuids of those who belong to it by hand. */
+  users: string[]
+  departments?: string[]
+}
+
+export function newRoom(chat: Chat, { type, name, users, departments = [] }: NewRoom): Room {
+  const now = new Date().toISOString()
+  const room: Room = {
+    id: newId(),
+    type,
+    name,
+    companyId: chat.directory.company.uuid,
+    avatar: null,
+    roomUsers: users.map(uuid => newRoomUser(uuid, true)),
+    departments,
+    createdAt: now,
+    updatedAt: now,
+  }
+  chat.rooms.push(room)
+  return room
+}
+
+/** Every department has a room, which goes with it; and rooms hold whom their departments hold. */
+export function followDepartments(chat: Chat): void {
+  const { departments } = chat.directory
+  for (const room of [...chat.rooms]) {
+    const gone = room.departments.filter(uuid => !departments.some(department => department.uuid === uuid))
+    if (room.type === 'department' && gone.length > 0) removeRoom(chat, room)()
+    else room.departments = room.departments.filter(uuid => !gone.includes(uuid))
+  }
+  for (const { uuid, name } of departments) {
+    const known = chat.rooms.find(room => room.type === 'department' && room.departments.includes(uuid))
+    const room = known ?? newRoom(chat, { type: 'department', name, users: [], departments: [uuid] })
+    if (room.name !== name) {
+      room.name = name
+      chat.tell(room, 'room_updated', chat.record(room))
+    }
+  }
+  for (const room of chat.rooms) followPeople(chat, room)
+}
+
+function followPeople(chat: Chat, room: Room): void {
+  const departments = chat.directory.departments.filter(({ uuid }) => room.departments.includes(uuid))
+  const people = new Set(departments.flatMap(({ users }) => users))
+  const before = chat.members(room)
+  const joined = [...people].filter(uuid => !before.includes(uuid)).map(uuid => chat.join(room, uuid, false))
+  const left = room.roomUsers.filter(({ userId, manualAssigned }) => !manualAssigned && !people.has(userId))
+  room.roomUsers = room.roomUsers.filter(roomUser => !left.includes(roomUser))
+  for (const roomUser of joined) {
+    chat.socket.send('room_user_created', { ...roomUser, roomId: `/api/rooms/${room.id}` }, [roomUser.userId])
+  }
+  for (const department of left.length > 0 ? departments : []) {
+    const users = left.map(({ userId }) => userId)
+    chat.socket.send('department_user_deleted', chat.department(department), users)
+  }
+  if (joined.length + left.length > 0) chat.tell(room, 'room_updated', chat.record(room))
+}
+
+/** Gives what is left to do: to tell its members. */
+function removeRoom(chat: Chat, room: Room): () => void {
+  const record = chat.record(room)
+  const members = chat.members(room)
+  chat.rooms.splice(chat.rooms.indexOf(room), 1)
+  return () => chat.socket.send('room_deleted', record, members)
 }
 
 export function serveRooms(web: WebServer, chat: Chat, files: Files): void {
@@ -26,19 +95,7 @@ export function serveRooms(web: WebServer, chat: Chat, files: Files): void {
       room => type === 'direct' && room.type === type && sameMembers(chat.members(room), users),
     )
     if (existing) return chat.record(existing)
-    const now = new Date().toISOString()
-    const room: Room = {
-      id: newId(),
-      type,
-      name: type === 'direct' ? null : name,
-      companyId: chat.directory.company.uuid,
-      avatar: null,
-      roomUsers: users.map(uuid => newRoomUser(uuid, true)),
-      departments: [],
-      createdAt: now,
-      updatedAt: now,
-    }
-    chat.rooms.push(room)
+    const room = newRoom(chat, { type, name: type === 'direct' ? null : name, users })
     afterwards(() => chat.tell(room, 'room_created', chat.record(room)))
     return chat.record(room)
   })
@@ -59,10 +116,7 @@ export function serveRooms(web: WebServer, chat: Chat, files: Files): void {
   })
   web.on('DELETE /api/rooms/:id', ({ user, params, afterwards }) => {
     const room = chat.roomFor(user, params.id)
-    const record = chat.record(room)
-    const members = chat.members(room)
-    chat.rooms.splice(chat.rooms.indexOf(room), 1)
-    afterwards(() => chat.socket.send('room_deleted', record, members))
+    afterwards(removeRoom(chat, room))
   })
   web.on('GET /api/rooms/:id/attachments', exchange => {
     const { '@id': iri } = chat.record(chat.roomFor(exchange.user, exchange.params.id))
@@ -140,14 +194,14 @@ export function serveRoomPins(web: WebServer, chat: Chat): void {
   const mine = (user: Member) => pins.filter(pin => pin.user === user.uuid)
   const record = ({ user: _, ...pin }: RoomPin) => pin
   const find = ({ user, params }: Exchange) => {
-    const pin = mine(user).find(({ id }) => String(id) === params.id)
+    const pin = mine(user).find(({ id }) => id === params.id)
     if (!pin) throw notFound()
     return pin
   }
   web.on('GET /api/pinned_rooms', exchange => paged(exchange, mine(exchange.user).map(record)))
   web.on('POST /api/pinned_rooms', ({ user, body: { roomId } }) => {
     const { id } = chat.roomFor(user, roomId)
-    const pin = { id: ++lastId, user: user.uuid, roomId: id, position: mine(user).length + 1 }
+    const pin = { id: `${++lastId}`, user: user.uuid, roomId: id, position: mine(user).length + 1 }
     pins.push(pin)
     return record(pin)
   })

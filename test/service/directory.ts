@@ -62,6 +62,8 @@ export class Directory {
   readonly members: Member[]
   readonly departments: Department[] = structuredClone(MOCK_DEPARTMENTS)
   readonly numbers = MOCK_NUMBERS.map(({ company: _, ...number }) => structuredClone(number))
+  /** Rooms follow the departments and their people. */
+  onDepartments = () => {}
   #lastId = 100
 
   constructor({ sipDomain = MOCK_COMPANY.sipDomain }: DirectoryOptions) {
@@ -187,7 +189,10 @@ export class Directory {
 
   #serveDepartments(web: WebServer): void {
     web.on('GET /api/departments', exchange => pagedIfLinked(exchange, this.departments))
-    web.on('POST /api/departments', ({ user, body: { name, color } }) => {
+    const tell = ({ afterwards }: Exchange) => afterwards(() => this.onDepartments())
+    web.on('POST /api/departments', exchange => {
+      const { user, body } = exchange
+      const { name, color } = body
       this.#requireAdministrator(user)
       if (!name) throw invalid('name', 'This value should not be blank.')
       const id = ++this.#lastId
@@ -200,16 +205,22 @@ export class Directory {
         users: [],
       }
       this.departments.push(department)
+      tell(exchange)
       return department
     })
-    web.on('PATCH /api/departments/:id', ({ user, params, body: { name, color } }) => {
+    web.on('PATCH /api/departments/:id', exchange => {
+      const { user, params, body } = exchange
+      const { name, color } = body
       this.#requireAdministrator(user)
       const department = find(this.departments, params.id)
+      tell(exchange)
       return Object.assign(department, { ...(name && { name }), ...(color && { color }) })
     })
-    web.on('DELETE /api/departments/:id', ({ user, params }) => {
+    web.on('DELETE /api/departments/:id', exchange => {
+      const { user, params } = exchange
       this.#requireAdministrator(user)
       this.departments.splice(this.departments.indexOf(find(this.departments, params.id)), 1)
+      tell(exchange)
     })
     const change = (isMember: boolean) => (exchange: Exchange) => {
       this.#requireAdministrator(exchange.user)
@@ -217,6 +228,7 @@ export class Directory {
       const { uuid } = find(this.members, exchange.params.user)
       department.users = department.users.filter(user => user !== uuid)
       if (isMember) department.users.push(uuid)
+      tell(exchange)
       return department
     }
     web.on('POST /api/departments/:id/users/:user', change(true))
