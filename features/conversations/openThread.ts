@@ -13,7 +13,8 @@ import {
   sameNumbers,
 } from '@/features/history/historyRecords'
 import { changeItems, threadLoader, withSmsStatus } from '@/features/history/historyThread'
-import { type SmsResult, sendSmsViaProvider, toSentItem } from '@/features/texts/sendSms'
+import { sendShownText } from '@/features/texts/sendShownText'
+import type { SmsResult } from '@/features/texts/sendSms'
 
 export interface ItemFilter {
   type?: ConversationItemType
@@ -128,15 +129,14 @@ export function threadActions(
 
     async sendSms(from, to, text, media = []) {
       const isCurrent = remember()
-      const mediaUrls = media.map(({ url }) => url)
       set({ sendingSms: true })
-      const result = await sendSmsViaProvider(from, to, text, mediaUrls)
+      returnToPresent({ ownerNumber: from, peerNumber: to })
+      const result = await sendShownText(from, to, text, media, item => {
+        if (isCurrent()) get().addRealtimeItem(item)
+      })
       if (!isCurrent()) return result
       set({ sendingSms: false })
-      if (result.success) {
-        returnToPresent({ ownerNumber: from, peerNumber: to })
-        get().addRealtimeItem(toSentItem(from, to, text, media, result.messageId))
-      } else console.error('[Conversations] Failed to send SMS:', result.error)
+      if (!result.success) console.error('[Conversations] Failed to send SMS:', result.error)
       return result
     },
 
@@ -198,7 +198,7 @@ function itemQuery({ conversationId, filter }: { conversationId: number; filter:
   }
 }
 
-function passes(item: ConversationItem, { type, recordingType, userUuid }: ItemFilter = {}): boolean {
+export function passes(item: ConversationItem, { type, recordingType, userUuid }: ItemFilter = {}): boolean {
   return (
     (!type || item.type === type) &&
     (!recordingType || item.recordingType === recordingType) &&

@@ -64,6 +64,12 @@ bench('cards drawn for one new item', 1, async () => {
   return drawn.length
 })
 
+bench('rows in the document with 10,000 items', 40, async () => {
+  const { container } = await render(detail(thread(10_000)))
+  await newest('Text 10000')
+  return container.querySelectorAll('article').length
+})
+
 bench('typing below 1,000 items, against 10', 2, async () => {
   const typeBelow = async (length: number) => {
     const { container } = await render(detail(thread(length), `${PEER}${length}`))

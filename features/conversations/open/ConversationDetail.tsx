@@ -55,7 +55,7 @@ export function ConversationDetail(props: ConversationDetailProps) {
   )
 }
 
-interface OpenConversationProps extends ConversationDetailProps {
+export interface OpenConversationProps extends ConversationDetailProps {
   peerNumber: string
   ownerNumber: string
 }
@@ -141,8 +141,13 @@ function useOpenInStore(conversation: Conversation | null | undefined, hasStored
     if (conversation.unreadCount > 0) void markConversationRead(conversation.id)
     if (hasStoredItems) void fetchPinnedItems(conversation.id)
   })
+  /** A preview may stand before the page, whose conversation stays the open one. */
+  const close = useEffectEvent(() => {
+    const { selectedConversation, setSelectedConversation } = useConversationsStore.getState()
+    if (conversation && selectedConversation?.id === conversation.id) setSelectedConversation(null)
+  })
   useEffect(() => {
     open()
-    return () => useConversationsStore.getState().setSelectedConversation(null)
+    return () => close()
   }, [])
 }
