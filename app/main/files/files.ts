@@ -2,7 +2,7 @@ import path from 'node:path'
 import { app } from 'electron'
 
 // Beside the folder of the built host lies that of the pages.
-export const pagesFolder = path.join(__dirname, '../../pages')
+export const pagesFolder = path.join(__dirname, '../pages')
 export const bridgeScript = path.join(__dirname, 'preload.cjs')
 
 export function resourceFile(name: string): string {
