@@ -1,8 +1,9 @@
 import { LoaderCircle } from 'lucide-react'
-import { type FocusEvent, type KeyboardEvent, type ReactNode, type Ref, useId, useState } from 'react'
+import { type FocusEvent, type KeyboardEvent, type ReactNode, type Ref, useState } from 'react'
 import { cn } from '@/core/cn'
 import type { Contact } from '@/features/contacts/contactRecords'
 import { fieldClass } from '@/ui/controls/Input'
+import { useSuggestions } from '@/ui/lists/useSuggestions'
 import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
 import { ContactSuggestionRow } from './ContactSuggestionRow'
 import { CONTACT_SEARCH_MIN_CHARS, useContactSearch } from './useContactSearch'
@@ -32,10 +33,8 @@ interface ContactSearchFieldProps {
 /** A text field that offers the contacts that fit what is typed. */
 export function ContactSearchField(props: ContactSearchFieldProps) {
   const { ref, label, placeholder, value, fits = () => true, detailOf, emptyText, children } = props
-  const listId = useId()
   const [hasFocus, setFocus] = useState(false)
   const [isDismissed, setDismissed] = useState(false)
-  const [marked, setMarked] = useState(-1)
   const { results, searching } = useContactSearch(value, hasFocus)
   const suggestions = results.filter(fits).slice(0, MOST_SUGGESTIONS)
   const hasSomethingToSay = suggestions.length > 0 || searching || emptyText !== undefined
@@ -44,37 +43,25 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
 
   function change(text: string) {
     setDismissed(false)
-    setMarked(-1)
     props.onChange(text)
   }
 
-  function pick(contact: Contact) {
-    setMarked(-1)
-    props.onPick(contact)
-  }
+  const list = useSuggestions({
+    label: 'Contacts',
+    items: suggestions,
+    keyOf: ({ id }) => id,
+    text: value,
+    isOpen,
+    onChoose: props.onPick,
+  })
 
   function pressKey(event: KeyboardEvent) {
     // Enter may only end the writing of a Japanese name.
-    if (event.nativeEvent.isComposing) return
-    const { length } = suggestions
-    const isArrow = event.key === 'ArrowDown' || event.key === 'ArrowUp'
-    const chosen = isOpen ? suggestions[marked] : undefined
-    if (isArrow && isOpen && length > 0) {
-      event.preventDefault()
-      setMarked(
-        event.key === 'ArrowDown' ? (marked + 1) % length : (Math.max(marked, 0) - 1 + length) % length,
-      )
-    } else if (event.key === 'Enter' && chosen) {
-      event.preventDefault()
-      pick(chosen)
-    } else {
-      // What an earlier text found must not be taken for what is typed now.
-      const typed = value.trim().toLowerCase()
-      const fitting = suggestions.filter(({ name, email }) =>
-        `${name} ${email}`.toLowerCase().includes(typed),
-      )
-      props.onKeyDown?.(event, searching ? fitting : suggestions)
-    }
+    if (list.takeKey(event) || event.nativeEvent.isComposing) return
+    // What an earlier text found must not be taken for what is typed now.
+    const typed = value.trim().toLowerCase()
+    const fitting = suggestions.filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(typed))
+    props.onKeyDown?.(event, searching ? fitting : suggestions)
   }
 
   function leave(event: FocusEvent) {
@@ -103,9 +90,7 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
             role="combobox"
             aria-label={label}
             aria-expanded={isOpen}
-            aria-controls={listId}
-            aria-autocomplete="list"
-            aria-activedescendant={isOpen && marked >= 0 ? `${listId}-${marked}` : undefined}
+            {...list.fieldProps}
             autoComplete="off"
             spellCheck={false}
             placeholder={placeholder}
@@ -119,9 +104,7 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
         </label>
       </PopoverAnchor>
       <PopoverContent
-        id={listId}
-        role="listbox"
-        aria-label="Contacts"
+        {...list.listProps}
         align="start"
         className="max-h-44 w-(--radix-popover-trigger-width) overflow-y-auto p-1"
         // The field keeps the focus, and closes the list by leaving it.
@@ -132,11 +115,9 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
         {suggestions.map((contact, index) => (
           <ContactSuggestionRow
             key={contact.id}
-            id={`${listId}-${index}`}
+            {...list.optionProps(index)}
             contact={contact}
             detail={detailOf(contact)}
-            isMarked={index === marked}
-            onPick={() => pick(contact)}
           />
         ))}
         {suggestions.length === 0 && (

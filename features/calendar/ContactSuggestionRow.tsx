@@ -1,33 +1,19 @@
-import { cn } from '@/core/cn'
+import type { ComponentProps } from 'react'
 import { ContactAvatar } from '@/features/contacts/ContactAvatar'
 import type { Contact } from '@/features/contacts/contactRecords'
 
-interface ContactSuggestionRowProps {
+interface ContactSuggestionRowProps extends ComponentProps<'div'> {
   contact: Contact
   /** What the contact is chosen for: an address or a number. */
   detail: string
-  onPick(): void
-  id?: string
-  /** The one that the field's arrow keys have come to. */
-  isMarked?: boolean
 }
 
-/** One entry of a list that a text field keeps open: the field never loses the focus to it. */
-export function ContactSuggestionRow({ contact, detail, onPick, id, isMarked }: ContactSuggestionRowProps) {
+/** One entry of a field's list of suggestions; the field's own props for it come along. */
+export function ContactSuggestionRow({ contact, detail, ...option }: ContactSuggestionRowProps) {
   return (
-    // biome-ignore lint/a11y/useFocusableInteractive: the field keeps the focus and names the marked one
     <div
-      id={id}
-      role="option"
-      aria-selected={isMarked ?? false}
-      onMouseDown={event => {
-        event.preventDefault()
-        onPick()
-      }}
-      className={cn(
-        'flex w-full cursor-default items-center gap-2.5 rounded px-2 py-1 hover:bg-accent',
-        isMarked && 'bg-accent',
-      )}
+      {...option}
+      className="flex w-full cursor-default items-center gap-2.5 rounded px-2 py-1 hover:bg-accent aria-selected:bg-accent"
     >
       <ContactAvatar contact={contact} size="xs" />
       <span className="min-w-0 flex-1">

@@ -5,10 +5,9 @@ import { useContactsStore } from '@/features/contacts/contactsStore'
 import { useCompanyCountry } from '@/features/lines/phoneNumberText'
 import { countDigitsBeforeCaret, useDigitCaret } from '@/features/lines/useDigitCaret'
 import { Avatar } from '@/ui/Avatar'
+import { useSuggestions } from '@/ui/lists/useSuggestions'
 import { type ContactSuggestion, suggestContacts } from './contactSuggestions'
 import { isName, toDraftNumber, toDraftText, toDraftTextOf } from './draftNumber'
-
-const LIST_ID = 'new-conversation-contact-suggestions'
 
 /** Somebody chosen from the contacts, or what stands in the field. */
 export interface Recipient {
@@ -31,13 +30,22 @@ export function RecipientField({ ownerNumber, value, onChange, onChosen }: Recip
   const field = useRef<HTMLInputElement>(null)
   const keepCaretAfter = useDigitCaret(field)
   const [isOpen, setOpen] = useState(false)
-  const [marked, setMarked] = useState(0)
   const contacts = useContactsStore(s => s.groupedContacts)
   const suggestions = useMemo(() => {
     const typedNumber = isName(text) ? '' : toDraftNumber(text, country)
     return suggestContacts(contacts, ownerNumber, text).filter(({ number }) => number !== typedNumber)
   }, [contacts, ownerNumber, text, country])
   const isListShown = isOpen && suggestions.length > 0
+  const list = useSuggestions({
+    label: 'Contacts',
+    items: suggestions,
+    keyOf: ({ contactId, number }) => `${contactId} ${number}`,
+    text,
+    isOpen: isListShown,
+    onChoose: choose,
+    onClose: () => setOpen(false),
+    marksFirst: true,
+  })
 
   useEffect(() => {
     const { groupedContacts, fetchGroupedContacts } = useContactsStore.getState()
@@ -50,7 +58,6 @@ export function RecipientField({ ownerNumber, value, onChange, onChosen }: Recip
   function type({ target }: ChangeEvent<HTMLInputElement>) {
     const typed = target.value
     setOpen(true)
-    setMarked(0)
     if (isName(typed)) return onChange({ chosen: null, text: typed })
     const shown = toDraftText(typed, country)
     const before = countDigitsBeforeCaret(target)
@@ -72,20 +79,10 @@ export function RecipientField({ ownerNumber, value, onChange, onChosen }: Recip
   }
 
   function pressKey(event: KeyboardEvent) {
-    if (event.key === 'Backspace' && chosen && text === '') {
-      event.preventDefault()
-      return onChange({ chosen: null, text: '' })
-    }
-    if (!isListShown) return
-    const { length } = suggestions
-    if (event.key === 'ArrowDown') setMarked((marked + 1) % length)
-    else if (event.key === 'ArrowUp') setMarked((marked - 1 + length) % length)
-    else if (event.key === 'Enter') choose(suggestions[Math.min(marked, length - 1)]!)
-    else if (event.key === 'Escape') setOpen(false)
-    else return
+    if (list.takeKey(event)) return
+    if (event.key !== 'Backspace' || !chosen || text !== '') return
     event.preventDefault()
-    // The panel around would close on Escape.
-    event.stopPropagation()
+    onChange({ chosen: null, text: '' })
   }
 
   return (
@@ -111,9 +108,7 @@ export function RecipientField({ ownerNumber, value, onChange, onChosen }: Recip
         role="combobox"
         aria-label="To"
         aria-expanded={isListShown}
-        aria-controls={LIST_ID}
-        aria-autocomplete="list"
-        aria-activedescendant={isListShown ? `${LIST_ID}-${marked}` : undefined}
+        {...list.fieldProps}
         autoComplete="off"
         spellCheck={false}
         placeholder={chosen ? undefined : 'Name or number'}
@@ -126,26 +121,17 @@ export function RecipientField({ ownerNumber, value, onChange, onChosen }: Recip
       />
       {isListShown && (
         <div
-          id={LIST_ID}
-          role="listbox"
-          aria-label="Contacts"
+          {...list.listProps}
           className="absolute top-full left-0 z-20 mt-1 w-full max-w-sm rounded-md border border-border bg-popover p-1 shadow-pop"
         >
           {suggestions.map((suggestion, index) => (
-            // biome-ignore lint/a11y/useFocusableInteractive: the field keeps the focus and names the marked one
             <div
               key={`${suggestion.contactId} ${suggestion.number}`}
-              id={`${LIST_ID}-${index}`}
-              role="option"
-              aria-selected={index === marked}
-              onPointerEnter={() => setMarked(index)}
-              onPointerDown={event => {
-                event.preventDefault()
-                choose(suggestion)
-              }}
+              {...list.optionProps(index)}
+              onPointerEnter={() => list.mark(suggestion)}
               className={cn(
                 'flex cursor-default items-center gap-2.5 rounded px-2 py-1',
-                index === marked && 'bg-primary text-primary-foreground',
+                index === list.marked && 'bg-primary text-primary-foreground',
               )}
             >
               <Avatar
@@ -156,7 +142,10 @@ export function RecipientField({ ownerNumber, value, onChange, onChosen }: Recip
               />
               <span className="min-w-0 flex-1 truncate font-medium">{suggestion.name}</span>
               <span
-                className={cn('shrink-0 text-xs tabular-nums', index !== marked && 'text-muted-foreground')}
+                className={cn(
+                  'shrink-0 text-xs tabular-nums',
+                  index !== list.marked && 'text-muted-foreground',
+                )}
               >
                 {formatPhoneNumber(suggestion.number)}
               </span>

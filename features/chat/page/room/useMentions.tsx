@@ -1,10 +1,11 @@
 import { Mention } from '@tiptap/extension-mention'
 import type { SuggestionProps } from '@tiptap/suggestion'
-import { type KeyboardEvent, useEffect, useRef, useState } from 'react'
+import { useEffect, useRef, useState } from 'react'
 import type { User } from '@/core/services/records'
 import { userDisplayName } from '@/core/text/text'
 import { matchesUser } from '@/features/directory/matchesUser'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
+import { useSuggestions } from '@/ui/lists/useSuggestions'
 import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
 
 type Asked = SuggestionProps<User, { id: string; label: string }>
@@ -16,53 +17,38 @@ export function useMentions(members: readonly User[]) {
     latest.current = members
   })
   const [asked, setAsked] = useState<Asked | null>(null)
-  const [marked, setMarked] = useState(0)
-  const [mention] = useState(() => {
-    const ask = (next: Asked | null) => {
-      setAsked(next)
-      setMarked(0)
-    }
-    return Mention.configure({
+  const [mention] = useState(() =>
+    Mention.configure({
       suggestion: {
         items: ({ query }) => latest.current.filter(member => matchesUser(member, query)),
-        render: () => ({ onStart: ask, onUpdate: ask, onExit: () => ask(null) }),
+        render: () => ({ onStart: setAsked, onUpdate: setAsked, onExit: () => setAsked(null) }),
       },
-    })
-  })
-  const found = asked?.items ?? []
-  const choose = (member: User) => asked?.command({ id: member.uuid, label: userDisplayName(member) })
-
-  /** Before the editor hears of a key. */
-  function onKeyDownCapture(event: KeyboardEvent) {
-    const step = { ArrowDown: 1, ArrowUp: -1 }[event.key]
-    const chosen = found[marked]
-    if (!chosen || event.nativeEvent.isComposing) return
-    if (step) setMarked((marked + step + found.length) % found.length)
-    else if (event.key === 'Enter' || event.key === 'Tab') choose(chosen)
-    else return
-    event.preventDefault()
-    event.stopPropagation()
-  }
-
-  const menu = asked && found.length > 0 && (
-    <MentionMenu place={asked.clientRect?.()} found={found} marked={marked} onChoose={choose} />
+    }),
   )
-  return { mention, menu, onKeyDownCapture }
+  const found = asked?.items ?? []
+  const isOpen = found.length > 0
+  const list = useSuggestions({
+    label: 'Mention a member',
+    items: found,
+    keyOf: ({ uuid }) => uuid,
+    text: asked?.query ?? '',
+    isOpen,
+    onChoose: member => asked?.command({ id: member.uuid, label: userDisplayName(member) }),
+    marksFirst: true,
+    takesTab: true,
+  })
+  const menu = isOpen && <MentionMenu place={asked?.clientRect?.()} found={found} list={list} />
+  // Before the editor hears of a key.
+  return { mention, menu, onKeyDownCapture: list.takeKey }
 }
 
 interface MentionMenuProps {
   place: DOMRect | null | undefined
   found: readonly User[]
-  marked: number
-  onChoose(member: User): void
+  list: Pick<ReturnType<typeof useSuggestions>, 'listProps' | 'optionProps'>
 }
 
-function MentionMenu({ place, found, marked, onChoose }: MentionMenuProps) {
-  const list = useRef<HTMLDivElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: follows the mark
-  useEffect(() => {
-    list.current?.querySelector('[aria-selected=true]')?.scrollIntoView({ block: 'nearest' })
-  }, [marked])
+function MentionMenu({ place, found, list }: MentionMenuProps) {
   return (
     <Popover open>
       <PopoverAnchor
@@ -70,11 +56,9 @@ function MentionMenu({ place, found, marked, onChoose }: MentionMenuProps) {
         style={{ left: place?.left, top: place?.top, height: place?.height }}
       />
       <PopoverContent
-        ref={list}
         side="top"
         align="start"
-        role="listbox"
-        aria-label="Mention a member"
+        {...list.listProps}
         className="max-h-52 w-60 overflow-y-auto p-1"
         onOpenAutoFocus={event => event.preventDefault()}
         onCloseAutoFocus={event => event.preventDefault()}
@@ -82,15 +66,9 @@ function MentionMenu({ place, found, marked, onChoose }: MentionMenuProps) {
         onEscapeKeyDown={event => event.preventDefault()}
       >
         {found.map((member, index) => (
-          // biome-ignore lint/a11y/useKeyWithClickEvents: the keys are those of the editor
           <div
             key={member.uuid}
-            role="option"
-            tabIndex={-1}
-            aria-selected={index === marked}
-            // The editor keeps the focus and its caret.
-            onMouseDown={event => event.preventDefault()}
-            onClick={() => onChoose(member)}
+            {...list.optionProps(index)}
             className="flex h-8 cursor-default items-center gap-2 rounded px-2 hover:bg-accent aria-selected:bg-accent"
           >
             <CompanyUserAvatar uuid={member.uuid} size="xs" />
