@@ -38,7 +38,11 @@ interface SettingsPage {
  * Plain Node reads this table too, for the routes: name a file's ending, and import pages inside `load`.
  */
 export const settingsPages: readonly SettingsPage[] = [
-  { path: '/settings', menu: { group: 'workspace', label: 'General', icon: Settings } },
+  {
+    path: '/settings',
+    menu: { group: 'workspace', label: 'General', icon: Settings },
+    load: () => import('./GeneralSettingsPage'),
+  },
   {
     path: APPS_HREF,
     title: 'Apps',
@@ -83,6 +87,7 @@ export const settingsPages: readonly SettingsPage[] = [
     path: '/settings/blacklist',
     title: 'Blacklist',
     menu: { group: 'workspace', label: 'Blacklist', icon: PhoneOff },
+    load: () => import('@/features/numbers/settings/BlacklistSettingsPage'),
     ahead: 10,
   },
 
@@ -115,6 +120,7 @@ export const settingsPages: readonly SettingsPage[] = [
     path: '/settings/preferences',
     title: 'Preferences',
     menu: { group: 'account', label: 'Preferences', icon: SlidersHorizontal },
+    load: () => import('./PreferencesSettingsPage'),
     ahead: 15,
   },
   {
@@ -135,6 +141,7 @@ export const settingsPages: readonly SettingsPage[] = [
     path: '/settings/network',
     title: 'Network',
     menu: { group: 'account', label: 'Network', icon: Network },
+    load: () => import('@/features/softphone/settings/NetworkSettingsPage'),
     ahead: 18,
   },
   {

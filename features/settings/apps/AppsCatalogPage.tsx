@@ -89,27 +89,31 @@ export default function AppsCatalogPage() {
 function AppRow({ state, summary }: { state: AppState; summary?: AppSummary }) {
   const { app } = state
   return (
-    <div className="relative flex items-center gap-3 px-3 py-2.5 transition-colors first:rounded-t-lg last:rounded-b-lg hover:bg-foreground/3">
+    <div className="relative grid grid-cols-[auto_minmax(0,1fr)_auto_auto] items-center gap-x-3 px-3 py-2.5 transition-colors first:rounded-t-lg last:rounded-b-lg hover:bg-foreground/3 max-sm:grid-cols-[auto_minmax(0,1fr)_auto]">
       <AppIcon app={app} />
-      <div className="min-w-0 flex-1">
+      <div>
         <div className="flex items-baseline gap-2">
           <Link
             to={appAboutHref(app.id)}
-            className="truncate text-ui font-medium outline-none after:absolute after:inset-0 after:rounded-[inherit] focus-visible:after:ring-2 focus-visible:after:ring-ring focus-visible:after:ring-inset"
+            className="shrink-0 text-ui font-medium outline-none after:absolute after:inset-0 after:rounded-[inherit] focus-visible:after:ring-2 focus-visible:after:ring-ring focus-visible:after:ring-inset"
           >
             {app.name}
           </Link>
-          <span className="text-2xs text-muted-foreground">{categoryLabel(app)}</span>
+          <span className="truncate text-2xs text-muted-foreground">{categoryLabel(app)}</span>
         </div>
         <p className="truncate text-xs text-muted-foreground">{app.tagline}</p>
       </div>
+      {summary && (
+        <div className="text-xs text-muted-foreground max-sm:col-start-2 max-sm:row-start-2 max-sm:pt-1">
+          {summary.attentionText ? (
+            <AttentionPill text={summary.attentionText} href={manageHref(app)} />
+          ) : (
+            summary.text
+          )}
+        </div>
+      )}
       {/* Above the link that fills the row. */}
-      <div className="relative flex shrink-0 items-center gap-3 max-sm:flex-col max-sm:items-end max-sm:gap-1.5">
-        {summary?.attentionText ? (
-          <AttentionPill text={summary.attentionText} href={manageHref(app)} />
-        ) : (
-          summary && <span className="text-xs text-muted-foreground">{summary.text}</span>
-        )}
+      <div className="relative col-start-4 max-sm:col-start-3 max-sm:row-start-1">
         <AppAction state={state} />
       </div>
     </div>

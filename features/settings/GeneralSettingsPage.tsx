@@ -1,0 +1,139 @@
+import { ChevronDown, LoaderCircle, Save } from 'lucide-react'
+import { countries, getCountryByCode } from '@/core/text/countries'
+import { useCompaniesStore } from '@/features/directory/companiesStore'
+import { Button } from '@/ui/controls/Button'
+import { Input } from '@/ui/controls/Input'
+import { SelectRow } from '@/ui/controls/SelectRow'
+import { FlagIcon } from '@/ui/FlagIcon'
+import {
+  NATIVE_BUTTON_CLASS,
+  NATIVE_FIELD_CLASS,
+  NativePageBody,
+  NativePageHeader,
+  NativeRow,
+  NativeSection,
+} from '@/ui/native'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@/ui/overlays/DropdownMenu'
+import type { CompanyFields } from './companyForm'
+import { useCompanyForm } from './useCompanyForm'
+
+const countryOptions = countries.map(({ code, name }) => ({
+  value: code,
+  label: (
+    <>
+      <FlagIcon code={code} />
+      {name}
+    </>
+  ),
+}))
+
+/** Name, address and contact data of the signed-in user's company. */
+export default function GeneralSettingsPage() {
+  const { fields, change, canSave, save } = useCompanyForm()
+  const saving = useCompaniesStore(s => s.saving)
+
+  const field = (name: keyof CompanyFields, label: string, placeholder = label) => ({
+    'aria-label': label,
+    placeholder,
+    value: fields[name],
+    onChange: (event: { target: { value: string } }) => change({ [name]: event.target.value }),
+    className: NATIVE_FIELD_CLASS,
+  })
+
+  return (
+    <>
+      <NativePageHeader
+        title="Workspace"
+        description="General workspace settings"
+        actions={
+          <Button className={NATIVE_BUTTON_CLASS} disabled={!canSave || saving} onClick={() => void save()}>
+            {saving ? <LoaderCircle className="animate-spin" /> : <Save />}
+            {saving ? 'Saving…' : 'Save changes'}
+          </Button>
+        }
+      />
+      <NativePageBody>
+        <NativeSection title="Company information">
+          <NativeRow label="Company name" hint="Company name, team or department." controlClassName="w-80">
+            <Input {...field('companyName', 'Company name', 'Enter company name')} />
+          </NativeRow>
+        </NativeSection>
+        <NativeSection title="Address">
+          <SelectRow
+            label="Country"
+            hint="Primary business location."
+            controlClassName="w-80"
+            placeholder="Select country"
+            options={countryOptions}
+            value={fields.country}
+            onValueChange={country => change({ country })}
+          />
+          <NativeRow label="State/city" hint="State and city information." controlClassName="w-80 gap-2">
+            <Input {...field('city', 'City')} />
+            <Input {...field('state', 'State')} />
+          </NativeRow>
+          <NativeRow label="Street address" controlClassName="w-80 gap-2">
+            <Input {...field('streetAddress', 'Street address')} />
+            <Input {...field('zipCode', 'ZIP code')} />
+          </NativeRow>
+        </NativeSection>
+        <NativeSection title="Contact information">
+          <NativeRow
+            label="Main phone number"
+            hint="Primary business contact number."
+            controlClassName="w-80 gap-2"
+          >
+            <DialCodeMenu
+              country={fields.phoneCountryCode}
+              onChange={phoneCountryCode => change({ phoneCountryCode })}
+            />
+            <Input
+              type="tel"
+              autoComplete="tel-national"
+              {...field('phoneNumber', 'Main phone number', 'Enter a phone number')}
+            />
+          </NativeRow>
+          <NativeRow
+            label="Email address"
+            hint="Primary business email for communications."
+            controlClassName="w-80"
+          >
+            <Input type="email" {...field('email', 'Email address', 'hello@company.example')} />
+          </NativeRow>
+        </NativeSection>
+      </NativePageBody>
+    </>
+  )
+}
+
+function DialCodeMenu({ country, onChange }: { country: string; onChange(country: string): void }) {
+  const dialCode = getCountryByCode(country)?.dialCode
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger asChild>
+        <Button
+          variant="outline"
+          aria-label={`Country of the number: ${dialCode}`}
+          className={`${NATIVE_FIELD_CLASS} gap-1.5 border-input font-normal tabular-nums`}
+        >
+          <FlagIcon code={country} />
+          {dialCode}
+          <ChevronDown className="size-3.5 text-muted-foreground" />
+        </Button>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="start">
+        {countries.map(({ code, name, dialCode }) => (
+          <DropdownMenuItem key={code} onSelect={() => onChange(code)}>
+            <FlagIcon code={code} />
+            {name} ({dialCode})
+          </DropdownMenuItem>
+        ))}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}

@@ -1,0 +1,70 @@
+import { type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js'
+import type { Company } from '@/core/services/records'
+import { getCountryByCode } from '@/core/text/countries'
+
+export interface CompanyFields {
+  companyName: string
+  country: string
+  city: string
+  state: string
+  streetAddress: string
+  address2: string
+  zipCode: string
+  phoneCountryCode: string
+  phoneNumber: string
+  email: string
+}
+
+/** The company as the form shows it, with its phone split into country and national number. */
+export function companyFieldsOf(company: Company | undefined): CompanyFields {
+  const stored = company?.phoneNumber ?? ''
+  const phone = stored
+    ? parsePhoneNumberFromString(stored.startsWith('+') ? stored : `+${stored}`)
+    : undefined
+  return {
+    companyName: company?.name ?? '',
+    country: company?.country ?? '',
+    city: company?.city ?? '',
+    state: company?.state ?? '',
+    streetAddress: company?.address1 ?? '',
+    address2: company?.address2 ?? '',
+    zipCode: company?.zip ?? '',
+    phoneCountryCode: phone?.country ?? (company?.country || 'RO'),
+    phoneNumber: phone?.nationalNumber ?? stored,
+    email: company?.email ?? '',
+  }
+}
+
+/** What the service is to store. A phone that nobody touched goes back as it came. */
+export function companyChangesOf(company: Company, fields: CompanyFields): Partial<Company> {
+  const start = companyFieldsOf(company)
+  const isPhoneUntouched =
+    fields.phoneNumber === start.phoneNumber && fields.phoneCountryCode === start.phoneCountryCode
+  return {
+    name: fields.companyName,
+    email: fields.email,
+    phoneNumber: isPhoneUntouched
+      ? (company.phoneNumber ?? '')
+      : internationalPhone(fields.phoneCountryCode, fields.phoneNumber.trim()),
+    country: fields.country,
+    address1: fields.streetAddress,
+    address2: fields.address2,
+    city: fields.city,
+    state: fields.state,
+    zip: fields.zipCode,
+    billingAddressSame: true,
+    billingCountry: fields.country,
+    billingCity: fields.city,
+    billingAddress: fields.streetAddress,
+    billingZip: fields.zipCode,
+  }
+}
+
+function internationalPhone(country: string, typed: string): string {
+  if (!typed || typed.startsWith('+')) return typed
+  const dialCode = getCountryByCode(country)?.dialCode ?? ''
+  // The zero before a national number is only dialled at home, but in Italy, for one, it is part of the number.
+  const number = parsePhoneNumberFromString(typed, country as CountryCode)
+  const hasOwnZero = number?.country === country && number.nationalNumber.startsWith('0')
+  return dialCode + (hasOwnZero ? typed : typed.replace(/^0+/, ''))
+}
