@@ -1,3 +1,4 @@
+import { oncePer } from '@/core/oncePer'
 import { failureText, refusalText } from '@/core/services/failureText'
 import { type HistoryQuery, historyApi } from './historyApi'
 import type { ConversationItem } from './historyRecords'
@@ -95,13 +96,12 @@ function byTime(items: ConversationItem[]): ConversationItem[] {
   return items.toSorted((one, other) => Date.parse(other.createdAt) - Date.parse(one.createdAt))
 }
 
-const keptRows = new WeakMap<ConversationItem[], ConversationItem[]>()
+/** The same rows for the same list, so that other changes of the store write nothing. */
+const keptRowsOf = oncePer((items: ConversationItem[]) => items.slice(0, PAGE_SIZE).map(withoutDetails))
 
 /** What stays over a restart: the first page, without what makes it heavy, and where to go on from there. */
 export function toKeptList(items: ConversationItem[], hasMore: boolean) {
-  // The same rows for the same list, so that other changes of the store write nothing.
-  const rows = keptRows.get(items) ?? items.slice(0, PAGE_SIZE).map(withoutDetails)
-  keptRows.set(items, rows)
+  const rows = keptRowsOf(items)
   const cursor = rows.length > 0 ? Math.min(...rows.map(({ id }) => id)) : null
   return { rows, cursor, hasMore: hasMore || items.length > rows.length }
 }
