@@ -1,5 +1,5 @@
 import { type BrowserWindow, screen } from 'electron'
-import type { HostNotice, PageMessages } from '../../../bridge/messages'
+import type { HostNotice } from '../../../bridge/messages'
 import { onMessage, onRequest, sendToPage } from '../messages'
 import { createSmallWindow, loadPage, showOnTop } from './companionWindow'
 import { focusMainWindow, getMainWindow, isMainWindowVisible, sendToMainPage } from './mainWindow'
@@ -7,24 +7,25 @@ import { noticeBounds } from './placement'
 
 type NoticeType = NonNullable<HostNotice['type']>
 
-const noticeMessages = [
-  ['incoming-sms', 'sms', 'Incoming SMS:'],
-  ['incoming-email', 'email', 'Incoming email:'],
-  ['incoming-chat', 'chat', 'Incoming chat:'],
-  ['incoming-task', 'task', 'Incoming task:'],
-  ['incoming-calendar', 'calendar', 'Incoming calendar reminder:'],
-] as const satisfies [keyof PageMessages, NoticeType, string][]
+/** What the log calls each kind. It comes in by a message of the same name. */
+const loggedAs: Record<NoticeType, string> = {
+  sms: 'Incoming SMS:',
+  email: 'Incoming email:',
+  chat: 'Incoming chat:',
+  task: 'Incoming task:',
+  calendar: 'Incoming calendar reminder:',
+}
 
 /** In order of arrival, no id twice. */
 let notifications: readonly HostNotice[] = []
 let popup: BrowserWindow | null = null
 
 export function registerNoticeMessages(): void {
-  for (const [message, type, logged] of noticeMessages) {
-    onMessage(message, notice => {
+  for (const type of Object.keys(loggedAs) as NoticeType[]) {
+    onMessage(`incoming-${type}`, notice => {
       if (!isNotice(notice)) return
       // Not the notice itself: what customers write belongs in no log.
-      console.log(logged, notice.id)
+      console.log(loggedAs[type], notice.id)
       if (isSeenInMainWindow(type) || notifications.some(({ id }) => id === notice.id)) return
       notifications = [...notifications, { ...notice, type }]
       createNotificationWindow()

@@ -7,13 +7,15 @@ import {
 } from '../noticeDurations'
 import { SettingsGroup } from './SettingsGroup'
 
-const kinds: readonly { type: NoticeType; label: string; hint: string }[] = [
-  { type: 'sms', label: 'SMS', hint: 'Incoming text messages.' },
-  { type: 'chat', label: 'Chat', hint: 'New chat and direct messages.' },
-  { type: 'email', label: 'Email', hint: 'New emails.' },
-  { type: 'task', label: 'Tasks', hint: 'Tasks assigned to you.' },
-  { type: 'calendar', label: 'Calendar', hint: 'Upcoming event reminders.' },
-]
+const kinds: Record<NoticeType, { label: string; hint: string }> = {
+  sms: { label: 'SMS', hint: 'Incoming text messages.' },
+  chat: { label: 'Chat', hint: 'New chat and direct messages.' },
+  email: { label: 'Email', hint: 'New emails.' },
+  task: { label: 'Tasks', hint: 'Tasks assigned to you.' },
+  calendar: { label: 'Calendar', hint: 'Upcoming event reminders.' },
+}
+
+const types = Object.keys(kinds) as NoticeType[]
 
 // The kit's select knows texts alone.
 const toText = (seconds: number | null) => (seconds === null ? 'never' : String(seconds))
@@ -24,13 +26,16 @@ export function DurationSettings() {
   const { setDuration } = useNotificationDurationStore.getState()
   return (
     <SettingsGroup text="How long desktop notifications stay on screen. Hovering a notification pauses its timer.">
-      {kinds.map(({ type, label, hint }) => (
-        <NativeRow key={type} label={label} hint={hint} controlClassName="w-40">
+      {types.map(type => (
+        <NativeRow key={type} {...kinds[type]} controlClassName="w-40">
           <Select
             value={toText(durations[type])}
             onValueChange={value => setDuration(type, toSeconds(value))}
           >
-            <SelectTrigger aria-label={`${label} duration`} className={`${NATIVE_FIELD_CLASS} w-full`}>
+            <SelectTrigger
+              aria-label={`${kinds[type].label} duration`}
+              className={`${NATIVE_FIELD_CLASS} w-full`}
+            >
               <SelectValue />
             </SelectTrigger>
             <SelectContent>
