@@ -451,6 +451,18 @@ describe('pins', () => {
     expect(store().pinnedConversations.map(({ id }) => id)).toEqual([1, 3, 4])
   })
 
+  it('of an item stays with its own conversation', async () => {
+    serve({
+      'GET /api/conversation/2/pinned': { member: [] },
+      'POST /api/conversation_items/5/pin': { id: 1, position: 1 },
+      'POST /api/conversation_items/6/pin': { id: 2, position: 1 },
+    })
+    await store().fetchPinnedItems(2)
+    await store().pinItem(item(5, { conversation: '/api/conversations/1' }))
+    await store().pinItem(item(6, { conversation: '/api/conversations/2' }))
+    expect(store().pinnedItems.map(({ conversationItem }) => conversationItem.id)).toEqual([6])
+  })
+
   it('drops pinned items of a conversation that was left', async () => {
     const { hold, waiting } = heldAnswers()
     serve({ 'GET /api/conversation/1/pinned': hold, 'GET /api/conversation/2/pinned': { member: [] } })

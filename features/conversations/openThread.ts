@@ -42,6 +42,8 @@ export interface ThreadState {
   fetchMoreItems(conversationId: number, filter?: ItemFilter): Promise<void>
   fetchItemsAroundItem(conversationId: number, itemId: number): Promise<void>
   fetchNewerItems(conversationId: number): Promise<void>
+  /** Loads again what could not be loaded. */
+  retryItems(): Promise<void>
   resetItems(): void
   setSelectedItem(item: ConversationItem | null): void
   sendSms(from: string, to: string, text: string, media?: readonly MmsMedia[]): Promise<SmsResult>
@@ -118,6 +120,8 @@ export function threadActions(
       if (thread?.conversationId !== conversationId) return
       await items.newer(itemQuery(thread), 'Failed to fetch items')
     },
+
+    retryItems: () => items.retry(),
 
     resetItems() {
       thread = null

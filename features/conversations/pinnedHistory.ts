@@ -1,11 +1,12 @@
 import { mapChanged } from '@/core/mapChanged'
 import { pendingChanges } from '@/core/pendingChanges'
 import { historyApi } from '@/features/history/historyApi'
-import type {
-  Conversation,
-  ConversationItem,
-  PinnedConversation,
-  PinnedConversationItem,
+import {
+  type Conversation,
+  type ConversationItem,
+  conversationIdOf,
+  type PinnedConversation,
+  type PinnedConversationItem,
 } from '@/features/history/historyRecords'
 
 /** The part of the conversations store that holds pins: of conversations, and of items of the open one. */
@@ -119,10 +120,13 @@ export function pinActions(set: (changes: Partial<PinsState>) => void, get: () =
 
     async pinItem(item: ConversationItem) {
       if (get().isItemPinned(item.id)) return
+      const itsId = conversationIdOf(item)
+      const isOfOpen = itsId === null || itsId === get().pinnedItemsConversationId
       const list = itemPins
       await quietly('pin item', async () => {
         const pin = await historyApi.pinItem(item.id)
-        list.receive(pins => withPin(pins, { ...pin, conversationItem: pin.conversationItem ?? item }))
+        if (isOfOpen)
+          list.receive(pins => withPin(pins, { ...pin, conversationItem: pin.conversationItem ?? item }))
       })
     },
 

@@ -40,6 +40,7 @@ export function threadLoader<State extends object>(
 ) {
   const { read, write } = storeFields<State, Thread>(names, get, set)
   let latest = 0
+  let failed: (() => Promise<void>) | null = null
 
   async function load<Page>(
     otherwise: string,
@@ -47,12 +48,15 @@ export function threadLoader<State extends object>(
     take: (page: Page) => Partial<Thread>,
   ): Promise<void> {
     const mine = ++latest
+    failed = null
     write({ loading: true, error: null })
     try {
       const page = await request()
       if (mine === latest) write({ ...take(page), loading: false })
     } catch (error) {
-      if (mine === latest) write({ error: failureText(error, otherwise), loading: false })
+      if (mine !== latest) return
+      failed = () => load(otherwise, request, take)
+      write({ error: failureText(error, otherwise), loading: false })
     }
   }
 
@@ -163,8 +167,14 @@ export function threadLoader<State extends object>(
       write({ items: kept, oldest: kept.at(-1)!.id, hasOlder: true })
     },
 
+    /** Loads again what could not be loaded. */
+    async retry() {
+      await failed?.()
+    },
+
     reset(): void {
       latest++
+      failed = null
       write(emptyThread)
     },
   }

@@ -12,6 +12,7 @@ import {
 } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '@/core/cn'
+import { PageShown } from '../pageShown'
 import { FloatingPanelChip, type Place, panelDock, translucentClass } from './FloatingPanelChip'
 import { centredRect, type DragMode, draggedRect, type Rect, type Size, windowSize } from './panelRect'
 
@@ -102,7 +103,7 @@ function OpenPanel(props: Omit<FloatingPanelProps, 'open'>) {
             {title}
           </span>
         </div>
-        {props.children}
+        <PageShown value={!minimized}>{props.children}</PageShown>
         {minSize &&
           resizeHandles.map(([mode, place]) => (
             <div key={mode} data-resize={mode} className={cn('absolute touch-none', place)} {...drag(mode)} />

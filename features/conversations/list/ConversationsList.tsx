@@ -99,12 +99,12 @@ function ScrolledList(props: ConversationsListProps) {
 
   function loadMoreNearEnd() {
     const { scrollHeight, scrollTop, clientHeight } = scroller.current!
-    if (!isLoading && !error && scrollHeight - scrollTop - clientHeight < LOAD_MORE_WITHIN) loadMore()
+    if (!isLoading && scrollHeight - scrollTop - clientHeight < LOAD_MORE_WITHIN) loadMore()
   }
-  // A high window shows the whole first page: there is nothing to scroll yet.
+  // A high window shows the whole first page: there is nothing to scroll yet. After a failure only the user asks again.
   // biome-ignore lint/correctness/useExhaustiveDependencies: asks again after every page
   useEffect(() => {
-    if (!onlyTexts) loadMoreNearEnd()
+    if (!onlyTexts && !error) loadMoreNearEnd()
   }, [onlyTexts, error, isLoading, rows.length])
 
   return (

@@ -1,4 +1,4 @@
-import { useEffect, useLayoutEffect, useMemo, useRef } from 'react'
+import { useEffect, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { getCallerName } from '@/core/text/text'
 import {
   type Conversation,
@@ -35,15 +35,15 @@ export function useAllConversations(isUsed: boolean, unreadOnly: boolean): Conve
 
   // Beside a list of texts only the unread ones are needed, for their counts.
   const options = useMemo(() => ({ unreadOnly: unreadOnly || !isUsed }), [unreadOnly, isUsed])
+  const choice = ownNumbers && JSON.stringify([ownNumbers, options])
   // Before the first paint, which would show an empty list.
   useLayoutEffect(() => {
     if (!ownNumbers) return
-    const choice = JSON.stringify([ownNumbers, options])
     const isListed = choice === listed && useConversationsStore.getState().conversations.length > 0
     listed = choice
     if (!isListed) resetConversations()
     void fetchConversations(ownNumbers, true, options)
-  }, [ownNumbers, options, resetConversations, fetchConversations])
+  }, [choice, ownNumbers, options, resetConversations, fetchConversations])
 
   const rows = useMemo(() => {
     const pinnedIds = new Set(pinned.map(pin => pin.conversation.id))
@@ -51,7 +51,8 @@ export function useAllConversations(isUsed: boolean, unreadOnly: boolean): Conve
   }, [conversations, pinned])
 
   return {
-    newest: conversations[0],
+    // At first the rows are those of the list before.
+    newest: choice === listed ? conversations[0] : undefined,
     rows,
     isLoading,
     error,
@@ -74,10 +75,12 @@ export function useTextConversations(isUsed: boolean, unreadOnly: boolean): Conv
   const error = useSmsStore(s => s.messagesError)
   const conversations = useConversationsStore(s => s.conversations)
   const extraPages = useRef(0)
+  const [isAsked, setAsked] = useState(false)
 
   useLayoutEffect(() => {
     if (!isUsed || !ownNumbers) return
     extraPages.current = 0
+    setAsked(true)
     useSmsStore.setState({ ownerNumbers: ownNumbers, direction: 'all' })
     resetMessages()
     void fetchMessages(true)
@@ -105,7 +108,7 @@ export function useTextConversations(isUsed: boolean, unreadOnly: boolean): Conv
 
   return {
     // After a restart the kept texts stand there first.
-    newest: isLoading ? undefined : rows[0],
+    newest: isAsked && !isLoading && !error ? rows[0] : undefined,
     rows,
     isLoading,
     error,

@@ -53,15 +53,17 @@ export function useShownThread(
       hasNewer: props.externalHasMoreNewer ?? false,
       loadOlder: () => props.onLoadMoreOlder?.(),
       loadNewer: () => props.onLoadMoreNewer?.(),
+      retry: () => props.onRetry?.(),
     }
   }
-  const { fetchMoreItems, fetchNewerItems } = useConversationsStore.getState()
+  const { fetchMoreItems, fetchNewerItems, retryItems } = useConversationsStore.getState()
   return {
     ...stored,
     items,
     participants,
     loadOlder: () => void (conversation && fetchMoreItems(conversation.id, filter)),
     loadNewer: () => void (conversation && fetchNewerItems(conversation.id)),
+    retry: () => void retryItems(),
   }
 }
 
