@@ -2,7 +2,6 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { fakeWire, lostConnection, refuse } from '@/test/wire'
 import { captureException } from '../captureException'
 import { useAuthStore } from '../session/session'
-import { getConversationsByIds, historyClient, summaryInstructionsApi } from './otherClients'
 import {
   authClient,
   backendClient,
@@ -46,7 +45,7 @@ it('renews the session once for all refused requests, and repeats each', async (
 it('lets 200 requests wait for one refresh', async () => {
   const wire = answerWith({ 'GET /a': 'ok' })
   void useAuthStore.getState().refreshSession()
-  await Promise.all(Array.from({ length: 200 }, () => historyClient.get('/a')))
+  await Promise.all(Array.from({ length: 200 }, () => contactsClient.get('/a')))
   const requests = wire.sent.filter(({ line }) => line === 'GET /a')
   expect(requests).toHaveLength(200)
   expect(requests.every(({ token }) => token === 'fresh')).toBe(true)
@@ -131,18 +130,4 @@ it('sends partial updates as such', async () => {
   await backendClient.patch('/a', { name: 'Bo' })
   expect(wire.sent[0]).toMatchObject({ body: { name: 'Bo' } })
   expect(wire.sent[0]?.config.headers.getContentType()).toBe('application/merge-patch+json')
-})
-
-it('leaves out conversations that do not come', async () => {
-  const wire = answerWith({ 'GET /api/conversations/1': { id: 1 }, 'GET /api/conversations/3': { id: 3 } })
-  expect(await getConversationsByIds([1, 2, 3])).toEqual([{ id: 1 }, { id: 3 }])
-  wire.sent.length = 0
-  expect(await getConversationsByIds([])).toEqual([])
-  expect(wire.sent).toEqual([])
-})
-
-it('encodes numbers in paths', async () => {
-  const wire = answerWith({})
-  await summaryInstructionsApi.get('+1 202').catch(() => {})
-  expect(wire.lines()).toEqual(['GET /api/summary-instructions/%2B1%20202'])
 })

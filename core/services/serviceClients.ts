@@ -161,3 +161,9 @@ export const contactsClient = createServiceClient(config.api.contactsUrl, {
   mergePatch: true,
   reportAs: 'contacts',
 })
+
+/** Call summaries, text processing and voices. */
+export const transcriptClient = createServiceClient(config.api.transcriptUrl)
+
+/** Call flows of numbers and desk phones. */
+export const pbxClient = createServiceClient(config.api.freeswitchUrl)

@@ -1,7 +1,6 @@
 import { failureText } from '@/core/services/failureText'
-import { CALENDAR_EVENTS_CHANGED } from '@/core/services/otherClients'
 import { notifierSocket } from '@/core/services/sockets'
-import { listAccountEvents, listCalendars, listEvents } from './calendarClient'
+import { CALENDAR_EVENTS_CHANGED, listAccountEvents, listCalendars, listEvents } from './calendarClient'
 import { type CalendarEventDto, eventDtoToMock } from './calendarRecords'
 import { notifyCalendarReminder } from './calendarReminder'
 

@@ -2,7 +2,7 @@ import { onReturn } from '@/core/services/onReturn'
 import { historySocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
 import { useSmsStore } from '@/features/conversations/pastTextsStore'
-import { historyApi } from '@/features/history/historyApi'
+import { historyApi } from '@/features/history/historyClient'
 import type { ConversationItem, SmsStatusUpdate } from '@/features/history/historyRecords'
 import { useCallsStore } from './callsStore'
 

@@ -1,6 +1,6 @@
 import { appBus } from '@/core/appBus'
 import { digitsOf } from '@/core/text/phoneText'
-import { historyApi } from '@/features/history/historyApi'
+import { historyApi } from '@/features/history/historyClient'
 import { type PhoneLine, usePhoneStore } from '@/features/lines/ownLinesStore'
 import { phoneMatchKey, toApiPeerNumber } from '@/features/lines/phoneNumberText'
 import type { Contact } from './contactRecords'

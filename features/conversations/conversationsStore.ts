@@ -5,7 +5,7 @@ import { mapChanged } from '@/core/mapChanged'
 import { failureText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
 import { actionErrorMessage, getCallerName } from '@/core/text/text'
-import { type HistoryQuery, historyApi } from '@/features/history/historyApi'
+import { type HistoryQuery, historyApi } from '@/features/history/historyClient'
 import {
   type Conversation,
   type ConversationItem,

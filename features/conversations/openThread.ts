@@ -1,5 +1,5 @@
 import { remember } from '@/core/session/remember'
-import type { HistoryQuery } from '@/features/history/historyApi'
+import type { HistoryQuery } from '@/features/history/historyClient'
 import {
   type CallTranscript,
   type Conversation,

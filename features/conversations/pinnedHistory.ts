@@ -1,6 +1,6 @@
 import { mapChanged } from '@/core/mapChanged'
 import { pendingChanges } from '@/core/pendingChanges'
-import { historyApi } from '@/features/history/historyApi'
+import { historyApi } from '@/features/history/historyClient'
 import {
   type Conversation,
   type ConversationItem,

@@ -1,6 +1,6 @@
 import { oncePer } from '@/core/oncePer'
 import { failureText, refusalText } from '@/core/services/failureText'
-import { type HistoryQuery, historyApi } from './historyApi'
+import { type HistoryQuery, historyApi } from './historyClient'
 import type { ConversationItem } from './historyRecords'
 import { mergeItems } from './historyThread'
 import { type FieldNames, storeFields } from './recordInStore'

@@ -1,5 +1,5 @@
 import { failureText } from '@/core/services/failureText'
-import { type HistoryQuery, historyApi } from './historyApi'
+import { type HistoryQuery, historyApi } from './historyClient'
 import type { ConversationItem, SmsStatusUpdate } from './historyRecords'
 import { type FieldNames, storeFields } from './recordInStore'
 

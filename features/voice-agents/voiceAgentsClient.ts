@@ -2,7 +2,7 @@ import { isAxiosError } from 'axios'
 import { config } from '@/core/config'
 import { failureText } from '@/core/services/failureText'
 import { iri, readRecord } from '@/core/services/jsonLd'
-import { createServiceClient } from '@/core/services/serviceClients'
+import { createServiceClient, transcriptClient } from '@/core/services/serviceClients'
 
 type Fields = Record<string, unknown>
 
@@ -51,6 +51,20 @@ export const voiceAgentsClient = {
     readRecord((await http.put(iri('agents', id), wholeRecord(body))).data),
   async delete(id: string): Promise<void> {
     await http.delete(iri('agents', id))
+  },
+}
+
+export interface Voice {
+  voiceId: string
+  name: string
+  gender?: string | null
+  accent?: string | null
+  previewUrl?: string | null
+}
+
+export const ttsVoicesApi = {
+  async list(): Promise<Voice[]> {
+    return (await transcriptClient.get('/api/text-to-speech/voices')).data.voices
   },
 }
 

@@ -1,6 +1,6 @@
 import { format, isThisYear, isToday, isYesterday } from 'date-fns'
 import { digitsOf } from '@/core/text/phoneText'
-import { historyApi } from '@/features/history/historyApi'
+import { historyApi } from '@/features/history/historyClient'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { phoneMatchKey, toApiPeerNumber } from '@/features/lines/phoneNumberText'
 

@@ -1,7 +1,7 @@
 import { isAxiosError } from 'axios'
 import { useEffect, useState } from 'react'
 import { appBus } from '@/core/appBus'
-import { historyApi } from '@/features/history/historyApi'
+import { historyApi } from '@/features/history/historyClient'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { formatCallDuration } from '@/features/softphone/callTiming'
 

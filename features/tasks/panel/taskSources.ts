@@ -1,6 +1,6 @@
-import { iri, iriId, readRecord } from '@/core/services/jsonLd'
-import { historyClient } from '@/core/services/otherClients'
+import { iriId } from '@/core/services/jsonLd'
 import { getCallerName } from '@/core/text/text'
+import { historyApi } from '@/features/history/historyClient'
 import type { Conversation, ConversationItem } from '@/features/history/historyRecords'
 import type { TaskSource } from '../taskRecords'
 
@@ -36,10 +36,10 @@ async function resolveTaskSource({ type, referenceId }: TaskSource): Promise<Tas
   const id = positive(referenceId)
   if (id === null) return null
   if (type === 'conversation') {
-    const conversation = readRecord<Conversation>((await historyClient.get(iri('conversations', id))).data)
+    const conversation = await historyApi.conversation(id)
     return { ...peopleOf(conversation), conversationId: id }
   }
-  const item = readRecord<ConversationItem>((await historyClient.get(iri('conversation_items', id))).data)
+  const item = await historyApi.item(id)
   const conversationId = positive(iriId(item.conversation))
   return { ...peopleOf(item), conversationId, item }
 }

@@ -1,5 +1,6 @@
-import { type Collection, readCollection, readRecord } from '@/core/services/jsonLd'
-import { historyClient } from '@/core/services/otherClients'
+import { config } from '@/core/config'
+import { type Collection, iri, readCollection, readRecord } from '@/core/services/jsonLd'
+import { createServiceClient } from '@/core/services/serviceClients'
 import type {
   Conversation,
   ConversationItem,
@@ -7,6 +8,9 @@ import type {
   PinnedConversation,
   PinnedConversationItem,
 } from './historyRecords'
+
+/** Conversations, their items and pins. */
+const historyClient = createServiceClient(config.api.historyUrl)
 
 /** The service's query keys; one that ends in "[]" takes a list. */
 export type HistoryQuery = Record<string, string | number | boolean | readonly string[]>
@@ -25,9 +29,8 @@ async function post<T>(path: string, body: object): Promise<T> {
 export const historyApi = {
   conversations: (query: HistoryQuery) => list<Conversation>('/api/conversations', query),
 
-  async conversation(id: number): Promise<Conversation> {
-    return (await historyClient.get<Conversation>(`/api/conversations/${id}`)).data
-  },
+  conversation: async (id: string | number): Promise<Conversation> =>
+    readRecord((await historyClient.get(iri('conversations', id))).data),
 
   /** The conversation of an own number with an outside one. */
   async findConversation(ownerNumber: string, peerNumber: string): Promise<Conversation | null> {
@@ -52,7 +55,7 @@ export const historyApi = {
     (await list<ConversationItem>('/api/conversation_items', query)).items,
 
   item: async (id: string | number): Promise<ConversationItem> =>
-    readRecord((await historyClient.get(`/api/conversation_items/${encodeURIComponent(id)}`)).data),
+    readRecord((await historyClient.get(iri('conversation_items', id))).data),
 
   addReaction: (itemId: number, emoji: string) =>
     post<ConversationItemReaction>(`/api/conversation_items/${itemId}/reactions`, { emoji }),
@@ -81,4 +84,10 @@ export const historyApi = {
 
   movePinnedItem: (itemId: number, position: number) =>
     historyClient.patch(`/api/conversation_items/${itemId}/pin/position`, { position }, partialUpdate),
+}
+
+/** The conversations that could be loaded, in the order of their ids. */
+export async function getConversationsByIds(ids: readonly (string | number)[]): Promise<Conversation[]> {
+  const answers = await Promise.allSettled(ids.map(historyApi.conversation))
+  return answers.flatMap(answer => (answer.status === 'fulfilled' ? [answer.value] : []))
 }
