@@ -37,6 +37,7 @@ export const pageMessages: Record<keyof PageMessages, true> = {
   'check-for-updates': true,
   'install-update': true,
   'sip-disconnect': true,
+  'phone-left': true,
 }
 
 export const pageRequests: Record<keyof PageRequests, true> = {
@@ -97,4 +98,5 @@ export const hostMessages: Record<keyof HostMessages, true> = {
   'notifications-update': true,
   'sip-rx': true,
   'sip-state': true,
+  'leave-phone': true,
 }

@@ -125,6 +125,7 @@ export interface PageMessages {
   'check-for-updates': undefined
   'install-update': undefined
   'sip-disconnect': undefined
+  'phone-left': undefined
 }
 
 /** Page to host with a reply: the argument, then the answer. */
@@ -193,6 +194,8 @@ export interface HostMessages {
   'notifications-update': readonly HostNotice[]
   'sip-rx': string
   'sip-state': SipLinkReport
+  /** The page is about to go: its calls end, and its phone signs off. `phone-left` answers. */
+  'leave-phone': undefined
 }
 
 /** The bridge's own message: which of the host's messages its page listens to. Pages cannot send it. */

@@ -46,7 +46,8 @@ function fileOf(folder, url) {
   } catch {
     return null
   }
-  const file = path.join(folder, name === '/' ? 'index.html' : path.extname(name) ? name : `${name}.html`)
+  const isPage = !path.extname(name)
+  const file = path.join(folder, isPage ? `${name}.html` : name)
   const found = file.startsWith(folder + path.sep) && statSync(file, { throwIfNoEntry: false })?.isFile()
-  return found ? file : null
+  return found ? file : isPage ? path.join(folder, 'index.html') : null
 }

@@ -1,5 +1,6 @@
 import { useSyncExternalStore } from 'react'
 import { cn } from '@/core/cn'
+import { reloadPage } from '@/core/leavePage'
 import { chatSocket, historySocket } from '@/core/services/sockets'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { Button } from '@/ui/controls/Button'
@@ -41,7 +42,7 @@ export function ConnectionStatus() {
             </li>
           ))}
         </ul>
-        <Button size="sm" variant="outline" className="mt-3 w-full" onClick={() => location.reload()}>
+        <Button size="sm" variant="outline" className="mt-3 w-full" onClick={reloadPage}>
           Refresh App
         </Button>
       </PopoverContent>

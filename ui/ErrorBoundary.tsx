@@ -1,6 +1,7 @@
 import { RotateCcw, TriangleAlert } from 'lucide-react'
 import { Component, type ErrorInfo, type ReactNode } from 'react'
 import { captureException } from '@/core/captureException'
+import { reloadPage } from '@/core/leavePage'
 import { Button } from './controls/Button'
 
 interface ErrorBoundaryProps {
@@ -79,7 +80,7 @@ function ScreenNotice({ onRetry }: { onRetry(): void }) {
       <p>Something went wrong. Try again, or refresh the app.</p>
       <div className="flex gap-2">
         <TryAgain onClick={onRetry} />
-        <Button variant="secondary" size="sm" onClick={() => location.reload()}>
+        <Button variant="secondary" size="sm" onClick={reloadPage}>
           Refresh app
         </Button>
       </div>

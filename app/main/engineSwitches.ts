@@ -1,4 +1,19 @@
 import { app } from 'electron'
+import { runsFromSources } from './runMode'
+
+/**
+ * A switch that is set here comes too late for the choice between Wayland and X11, so an installed program
+ * starts once more with it. Answers whether it does.
+ */
+export function restartsOnX11(): boolean {
+  const { env, argv, execPath } = process
+  const isWayland = process.platform === 'linux' && env.WAYLAND_DISPLAY && env.DISPLAY
+  const isChosen = argv.some(argument => argument.startsWith('--ozone-platform'))
+  if (!isWayland || isChosen || runsFromSources) return false
+  app.relaunch({ execPath: env.APPIMAGE ?? execPath, args: [...argv.slice(1), '--ozone-platform=x11'] })
+  app.exit(0)
+  return true
+}
 
 export function setEngineSwitches(): void {
   const { commandLine } = app

@@ -3,14 +3,14 @@ import { registerMediaRelay } from '../sip-media-relay/register'
 import { registerSipTransport } from '../sip-transport/register'
 import { registerCallMessages } from './callMessages'
 import { registerUnreadBadge } from './desktop/unreadBadge'
-import { setEngineSwitches } from './engineSwitches'
+import { restartsOnX11, setEngineSwitches } from './engineSwitches'
 import { startErrorReporting } from './errorReporting'
 import { registerChatMediaMessages } from './files/chatMedia'
 import { registerCredentialRequests } from './files/credentials'
+import { leavePhoneBeforeQuit } from './leavePhone'
 import { receiveMacLinks, receiveSecondLaunch, registerPendingRequests } from './links/deepLinks'
 import { registerLinkMessages } from './links/links'
 import { followSubscriptions } from './messages'
-import { markQuitting } from './quitting'
 import { startUp } from './startUp'
 import { guardStreams } from './streamGuard'
 import { registerUpdateMessages, startUpdateTimers } from './updates'
@@ -24,9 +24,11 @@ guardStreams([process.stdout, process.stderr])
 startErrorReporting()
 setEngineSwitches()
 
-// The first instance gets our command line and brings its window forward.
-if (app.requestSingleInstanceLock()) run()
-else app.exit(0)
+if (!restartsOnX11()) {
+  // The first instance gets our command line and brings its window forward.
+  if (app.requestSingleInstanceLock()) run()
+  else app.exit(0)
+}
 
 function run(): void {
   receiveMacLinks()
@@ -38,7 +40,7 @@ function run(): void {
     },
   ])
   app.on('second-instance', (_event, commandLine) => receiveSecondLaunch(commandLine))
-  app.on('before-quit', markQuitting)
+  leavePhoneBeforeQuit()
   // The program goes on in the tray. Without a listener it would end here.
   app.on('window-all-closed', () => {})
 

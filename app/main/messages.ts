@@ -42,6 +42,11 @@ export function followSubscriptions(): void {
   ipcMain.on(SUBSCRIPTIONS, (event, messages: string[]) => subscriptions.set(event.sender, messages))
 }
 
+/** Its page has died: until there is a new one, nobody hears anything. */
+export function forgetSubscriptions(page: WebContents): void {
+  subscriptions.delete(page)
+}
+
 /** False while the page loads, and for what no part of it cares about now. */
 export function hears(page: WebContents | null | undefined, message: keyof HostMessages): boolean {
   return Boolean(page && subscriptions.get(page)?.includes(message))

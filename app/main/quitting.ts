@@ -1,5 +1,3 @@
-import { app } from 'electron'
-
 let quitting = false
 
 /** While this is false, closing the main window only hides it. */
@@ -7,9 +5,4 @@ export const isQuitting = () => quitting
 
 export function markQuitting(): void {
   quitting = true
-}
-
-export function quit(): void {
-  markQuitting()
-  app.quit()
 }

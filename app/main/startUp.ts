@@ -1,4 +1,5 @@
 import { app, protocol } from 'electron'
+import { setApplicationMenu } from './desktop/applicationMenu'
 import { createTray } from './desktop/tray'
 import { registerChatMediaAuthInjector } from './files/chatMedia'
 import { pagesFolder, resourceFile } from './files/files'
@@ -7,19 +8,19 @@ import { isDialNumberPending, showSignInForPendingCall, takeStartLinks } from '.
 import { registerProtocols } from './links/protocols'
 import { runsFromSources } from './runMode'
 import { followFullScreen } from './windows/callWindow'
-import { loadPage } from './windows/companionWindow'
+import { loadPage, reviveAfterCrash } from './windows/companionWindow'
 import { createMainWindow, getMainWindow } from './windows/mainWindow'
-
-/** A page that fails at each start must not keep the computer busy with it. */
-const RESTART_DELAY = 1000
+import { limitPermissions } from './windows/permissions'
 
 /** From a ready application to a window on the screen. */
 export async function startUp(): Promise<void> {
+  setApplicationMenu()
   registerProtocols()
   if (process.platform !== 'darwin') takeStartLinks(process.argv)
   protocol.handle('app', createPageServer(pagesFolder))
   app.dock?.setIcon(resourceFile(runsFromSources ? 'dock-icon-dev.png' : 'dock-icon.png'))
   registerChatMediaAuthInjector()
+  limitPermissions()
 
   // Started by a `tel:` link, the program shows the call window alone.
   const startedByNumber = isDialNumberPending()
@@ -40,11 +41,7 @@ async function createWindow(): Promise<void> {
   window.webContents.on('did-navigate-in-page', showSignInForPendingCall)
   window.webContents.on('did-finish-load', showSignInForPendingCall)
   // Its page is the phone. Nobody would notice behind a tray icon that no call gets through any more.
-  window.webContents.on('render-process-gone', (_event, { reason }) => {
-    console.error('The page of the main window is gone:', reason)
-    setTimeout(() => {
-      if (!window.isDestroyed()) void loadPage(window, 'index', 'main window')
-    }, RESTART_DELAY)
-  })
-  await loadPage(window, 'index', 'main window')
+  const load = () => loadPage(window, 'index', 'main window')
+  reviveAfterCrash(window, load)
+  await load()
 }

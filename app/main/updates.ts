@@ -1,6 +1,7 @@
 import type { AppUpdater } from 'electron-updater'
 import type { UpdateStatus } from '../../bridge/messages'
 import deployment from '../../deployment.json'
+import { leavePhone } from './leavePhone'
 import { onMessage } from './messages'
 import { markQuitting } from './quitting'
 import { isStoreBuild } from './releaseChannel'
@@ -25,6 +26,8 @@ export function registerUpdateMessages(): void {
     const updater = await loadUpdater()
     // Or the main window would only hide, and stop the program from ending.
     markQuitting()
+    // First of all: a new version may start at once, and ends again while this one still runs.
+    await leavePhone()
     updater.quitAndInstall(false, true)
   })
 }

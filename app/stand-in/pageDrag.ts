@@ -27,7 +27,7 @@ export function listenForDrags(listener: DragListener) {
   window.addEventListener(
     'pointerdown',
     event => {
-      isOurs = dragsAt(event.clientX, event.clientY)
+      isOurs = !fillsScreen() && dragsAt(event.clientX, event.clientY)
       if (!isOurs) return
       event.stopImmediatePropagation()
       if (event.button !== 0) return
@@ -36,6 +36,8 @@ export function listenForDrags(listener: DragListener) {
     },
     { capture: true },
   )
+  // Enter and Space make clicks of their own.
+  window.addEventListener('keydown', () => (isOurs = false), { capture: true })
   window.addEventListener(
     'pointermove',
     event => {
@@ -59,6 +61,11 @@ export function listenForDrags(listener: DragListener) {
       { capture: true },
     )
   }
+}
+
+/** Such a window cannot be moved, and its page gets every click. */
+function fillsScreen(): boolean {
+  return window.innerWidth === screen.width && window.innerHeight === screen.height
 }
 
 /** Of all marked elements at this place the last one in the document decides. */

@@ -32,7 +32,13 @@ function belongs({ domain = '' }: Pick<Cookie, 'domain'>, host: string): boolean
   return domain.startsWith('.') ? `.${host}`.endsWith(domain) : domain === host
 }
 
-const defaultSession = { webRequest, cookies: new StandInCookies() }
+const defaultSession = {
+  webRequest,
+  cookies: new StandInCookies(),
+  // Chromium grants what it was started with, and asks nobody.
+  setPermissionRequestHandler(): void {},
+  setPermissionCheckHandler(): void {},
+}
 
 /** There is one session; the updater asks for its own only to keep out of the pages' cache. */
 export const session = { defaultSession, fromPartition: () => defaultSession }

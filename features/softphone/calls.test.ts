@@ -253,14 +253,18 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
       void colleague.next().then(call => call.answer())
       await phone.do('makeCall', colleague.extension, phone.extension)
       await expect.poll(() => phone.calls(), patient).toEqual([])
-      await expect.poll(reports, patient).toEqual([expect.stringMatching(/^sip call Permission denied/)])
+      await expect
+        .poll(reports, patient)
+        .toEqual([expect.stringMatching(/^sip call This program may not use the microphone/)])
 
       const incoming = await colleague.dial(phone.extension)
       await expect.poll(() => stateOf(phone), patient).toBe('incoming')
       expect(await phone.do('answerCall', (await phone.calls())[0]!.id)).toBe(false)
       await expect.poll(() => incoming.refusedWith, patient).toBe(480)
       expect(await phone.calls()).toEqual([])
-      expect((await reports()).slice(1)).toEqual([expect.stringMatching(/^sip answer Permission denied/)])
+      expect((await reports()).slice(1)).toEqual([
+        expect.stringMatching(/^sip answer This program may not use the microphone/),
+      ])
     },
   )
 

@@ -7,6 +7,6 @@ export async function placeCall(number: string, from: string): Promise<boolean> 
     .getState()
     .makeCall(number, from)
     .catch(() => null)
-  if (!id) toast.error('Failed to initiate call')
+  if (!id) toast.error('Failed to initiate call', { id: 'Failed to initiate call' })
   return id !== null
 }

@@ -1,15 +1,13 @@
 import { notifierSocket } from '@/core/services/sockets'
 import { refreshSession } from '@/core/session/session'
 import { undoAll } from '@/core/undoAll'
-import { type UserPresence, usePresenceStore } from '@/features/directory/presence'
+import { followPresence } from '@/features/directory/presence'
 import { useActiveCallsMonitorStore } from './activeCallsMonitorStore'
 
 /** Who is there, which calls run, and which numbers the user has. */
 export function followTeam(): () => void {
-  const presence = usePresenceStore.getState
   return undoAll([
-    notifierSocket.on('presence:snapshot', (list: UserPresence[]) => presence().setSnapshot(list)),
-    notifierSocket.on('user:status', (status: UserPresence) => presence().setUserStatus(status)),
+    followPresence(),
     notifierSocket.on('active-calls:snapshot', list =>
       useActiveCallsMonitorStore.getState().setSnapshot(list),
     ),

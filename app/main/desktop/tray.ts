@@ -1,6 +1,6 @@
-import { Menu, type NativeImage, nativeImage, Tray } from 'electron'
+import { app, Menu, type NativeImage, nativeImage, Tray } from 'electron'
 import { resourceFile } from '../files/files'
-import { quit } from '../quitting'
+import { reopenCallWindow } from '../windows/callWindow'
 import { focusMainWindow } from '../windows/mainWindow'
 import { withUnreadDot } from './unreadDot'
 
@@ -25,10 +25,13 @@ export function createTray(): void {
     Menu.buildFromTemplate([
       { label: 'Open marnu', click: focusMainWindow },
       { type: 'separator' },
-      { label: 'Quit', click: quit },
+      { label: 'Quit', click: () => app.quit() },
     ]),
   )
-  tray.on('click', focusMainWindow)
+  tray.on('click', () => {
+    focusMainWindow()
+    reopenCallWindow()
+  })
   drawTray()
 }
 

@@ -23,6 +23,7 @@ afterAll(() => rmSync(parent, { recursive: true }))
 it.each([
   ['/', 'index.html', 'text/html'],
   ['/settings?tab=1', 'settings.html', 'text/html'],
+  ['/unknown/page', 'index.html', 'text/html'],
   ['/a-1.js', 'a-1.js', 'text/javascript'],
   ['/a%20b.svg', 'a b.svg', 'image/svg+xml'],
   ['/a.js.map', 'a.js.map', 'text/plain'],

@@ -39,8 +39,13 @@ export function createPageServer(folder: string): (request: Request) => Promise<
   return async request => {
     const { pathname } = new URL(request.url)
     try {
-      const file = fileOf(folder, pathname)
-      const content = await read(file)
+      let file = fileOf(folder, pathname)
+      const content = await read(file).catch(error => {
+        // The page itself says that it has no such screen, with everything else around that.
+        if (path.extname(pathname)) throw error
+        file = fileOf(folder, '/')
+        return read(file)
+      })
       const type = mimeTypes[path.extname(file)] ?? 'text/plain'
       return new Response(content, {
         headers: {

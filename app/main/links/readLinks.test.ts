@@ -4,6 +4,9 @@ import { readMarnuLink, readTelLink } from './readLinks'
 it.each([
   ['tel:+1%20(555)%20010-0123?x=1', '+15550100123'],
   ['TEL:205', '205'],
+  ['tel:905;ext=5', '905'],
+  ['tel:905%3Bext=5', '905'],
+  ['tel:905,,5', '905'],
   ['tel:%2B44%2020', '+4420'],
   ['tel:0 20 +7', '0207'],
   ['tel:abc', null],

@@ -17,8 +17,9 @@ export type LinkMessage =
 
 /** "+" and digits, or digits alone: the page adds the company's dial code to a number without "+". */
 export function readTelLink(url: string): string | null {
-  const [written = ''] = url.replace(/^tel:/i, '').split('?')
-  const text = decode(written)?.trim()
+  // What follows the number, such as an extension, is no part of it.
+  const [written = ''] = url.replace(/^tel:/i, '').split(/[?;,]/)
+  const text = decode(written)?.split(/[?;,]/, 1)[0]?.trim()
   const digits = text?.replace(/[^0-9]/g, '')
   if (!digits) return null
   return text!.startsWith('+') ? `+${digits}` : digits

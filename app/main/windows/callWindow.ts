@@ -2,7 +2,8 @@ import { type BrowserWindow, screen } from 'electron'
 import type { HostCall } from '../../../bridge/messages'
 import { getActiveCalls, putActiveCall, setActiveCalls } from '../activeCalls'
 import { sendToPage } from '../messages'
-import { createSmallWindow, loadPage, showOnTop } from './companionWindow'
+import { isQuitting } from '../quitting'
+import { createSmallWindow, loadPage, reviveAfterCrash, showOnTop } from './companionWindow'
 import { fillsScreen, getMainWindow, sendToMainPage } from './mainWindow'
 import { callWidth, clampCallHeight, firstCallBounds, maxCallHeight, minHeight } from './placement'
 
@@ -10,13 +11,16 @@ let callWindow: BrowserWindow | null = null
 /** False while the window is parked on a blank page. */
 let callWindowLoaded = false
 let loading: Promise<void> | null = null
+/** The user has closed the window over these calls: it stays away until there is another one. */
+let closedOver: readonly string[] = []
 
 export const getCallWindow = () => callWindow
 
 /** Shows the live calls, with `call` among them; in full screen the main page shows them itself. */
 export async function createCallWindow(call?: HostCall): Promise<void> {
   if (call) putActiveCall(call)
-  if (fillsScreen()) return syncCallWindow()
+  if (fillsScreen() || getActiveCalls().every(({ id }) => closedOver.includes(id))) return syncCallWindow()
+  closedOver = []
   callWindow ??= openCallWindow()
   await loadCallWindowPage()
   // The last call may have ended meanwhile, or the window been closed.
@@ -40,6 +44,18 @@ function openCallWindow(): BrowserWindow {
   // Sooner than the end of the load, which waits for every picture.
   window.on('ready-to-show', () => {
     if (getActiveCalls().length > 0 && !fillsScreen()) showCallWindow()
+  })
+  // Its calls go on, and would have no control left.
+  window.on('close', event => {
+    if (isQuitting()) return
+    event.preventDefault()
+    closedOver = getActiveCalls().map(({ id }) => id)
+    window.hide()
+  })
+  reviveAfterCrash(window, async () => {
+    callWindowLoaded = false
+    loading = null
+    if (getActiveCalls().length > 0) await createCallWindow()
   })
   // Some window managers minimise it all the same.
   window.on('minimize', () => {
@@ -70,6 +86,12 @@ export function loadCallWindowPage(): Promise<void> {
   })
   loading = mine
   return mine
+}
+
+/** Brings a closed window back, if there are still calls to show. */
+export function reopenCallWindow(): void {
+  closedOver = []
+  if (getActiveCalls().length > 0) void createCallWindow()
 }
 
 export function showCallWindow(): void {
@@ -108,4 +130,19 @@ export function followFullScreen(mainWindow: BrowserWindow): void {
     sendToMainPage('fullscreen-state-changed', false)
     if (getActiveCalls().length > 0) void createCallWindow()
   })
+  // A page that was loaded anew has not heard it.
+  mainWindow.webContents.on('did-finish-load', () => {
+    sendToMainPage('fullscreen-state-changed', mainWindow.isFullScreen())
+  })
+  // Out of sight it shows nobody a call.
+  for (const event of ['hide', 'minimize'] as const) {
+    mainWindow.on(event as 'hide', () => {
+      if (getActiveCalls().length > 0) void createCallWindow()
+    })
+  }
+  for (const event of ['show', 'restore'] as const) {
+    mainWindow.on(event as 'show', () => {
+      if (fillsScreen()) parkCallWindow()
+    })
+  }
 }

@@ -1,4 +1,5 @@
 import { BrowserWindow, type BrowserWindowConstructorOptions } from 'electron'
+import { forgetSubscriptions } from '../messages'
 import { pagePreferences } from './mainWindow'
 import { pageAddress } from './pageAddress'
 
@@ -14,6 +15,20 @@ export function createSmallWindow(options: BrowserWindowConstructorOptions): Bro
     thickFrame: false,
     webPreferences: pagePreferences,
     ...options,
+  })
+}
+
+/** A page that fails at each start must not keep the computer busy with it. */
+const RESTART_DELAY = 1000
+
+/** A page that dies leaves an empty window behind. `load` brings it back. */
+export function reviveAfterCrash(window: BrowserWindow, load: () => Promise<unknown>): void {
+  window.webContents.on('render-process-gone', (_event, { reason }) => {
+    console.error('A page is gone:', reason)
+    forgetSubscriptions(window.webContents)
+    setTimeout(() => {
+      if (!window.isDestroyed()) void load()
+    }, RESTART_DELAY)
   })
 }
 

@@ -1,7 +1,7 @@
 import { type BrowserWindow, screen } from 'electron'
 import type { HostNotice } from '../../../bridge/messages'
 import { onMessage, onRequest, sendToPage } from '../messages'
-import { createSmallWindow, loadPage, showOnTop } from './companionWindow'
+import { createSmallWindow, loadPage, reviveAfterCrash, showOnTop } from './companionWindow'
 import { focusMainWindow, getMainWindow, isMainWindowVisible, sendToMainPage } from './mainWindow'
 import { noticeBounds } from './placement'
 
@@ -77,7 +77,9 @@ function createNotificationWindow(): void {
     popup = null
     notifications = []
   })
-  void loadPage(window, 'sms-window', 'notification window')
+  const load = () => loadPage(window, 'sms-window', 'notification window')
+  reviveAfterCrash(window, load)
+  void load()
 }
 
 function showNotificationWindow(): void {

@@ -44,14 +44,18 @@ export function closeMedia(session: Session): void {
   }
 }
 
-export async function offerHold(session: Session, hold: boolean, onRefused: () => void): Promise<void> {
+export async function offerHold(
+  session: Session,
+  hold: boolean,
+  onRefused: (statusCode: number | undefined) => void,
+): Promise<void> {
   // The stack remembers directions and would resume into one-way sound.
   for (const transceiver of connectionOf(session)?.getTransceivers() ?? []) transceiver.direction = 'sendrecv'
   await session.invite({
     sessionDescriptionHandlerOptions: { hold } as object,
     // Left out, those of the last offer would be used again.
     sessionDescriptionHandlerModifiers: [],
-    requestDelegate: { onReject: onRefused },
+    requestDelegate: { onReject: ({ message }) => onRefused(message.statusCode) },
   })
 }
 

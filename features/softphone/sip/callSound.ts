@@ -1,10 +1,26 @@
 import type { Session } from 'sip.js'
 import { getSpeakerSinkId } from '../mediaDevicesStore'
 
+/** What both media handlers, the stack's own and the relay's, tell of a call's sound. */
+export interface CallMedia {
+  peerConnection?: RTCPeerConnection
+  onConnection?: (connection: RTCPeerConnection) => void
+  /** Why there is none. */
+  failure?: string
+}
+
+const mediaOf = ({ sessionDescriptionHandler }: Session) => sessionDescriptionHandler as CallMedia | undefined
+
 /** The page's media connection of a call, whichever handler made it. */
-export function connectionOf(session: Session): RTCPeerConnection | undefined {
-  const handler = session.sessionDescriptionHandler as { peerConnection?: RTCPeerConnection } | undefined
-  return handler?.peerConnection
+export const connectionOf = (session: Session) => mediaOf(session)?.peerConnection
+
+export const soundFailureOf = (session: Session) => mediaOf(session)?.failure
+
+/** Calls back at once, or when the other side has answered an offer that our answer carried. */
+export function whenConnected(session: Session, use: (connection: RTCPeerConnection) => void): void {
+  const media = mediaOf(session)
+  if (media?.peerConnection) use(media.peerConnection)
+  else if (media) media.onConnection = use
 }
 
 /** It cannot carry sound any more, or not for the moment. */

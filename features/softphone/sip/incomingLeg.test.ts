@@ -47,6 +47,8 @@ it.each([
   ['Studio 54', 'Studio 54'],
   ['12025550123', undefined],
   ['+1 (202) 555-0123', undefined],
+  // Forwarded: the number shown is that of the line it came over.
+  ['+1 202 555 0199', '+1 202 555 0199'],
   ['', undefined],
 ])('a caller who is announced as "%s" has the name %s', (displayName, name) => {
   const invitation = {

@@ -1,6 +1,6 @@
 import type { Invitation } from 'sip.js'
 import { digitsOf } from '@/core/text/phoneText'
-import type { ActiveCall } from '../activeCall'
+import { type ActiveCall, sameNumber } from '../activeCall'
 
 /** An incoming INVITE as the phone reads it. One call can arrive as several. */
 export interface IncomingLeg {
@@ -16,11 +16,13 @@ export function parseIncomingLeg(invitation: Invitation, ownExtension: string): 
   const { request, remoteIdentity, localIdentity } = invitation
   const header = (name: string) => request.getHeader(name)?.trim() || undefined
   const { displayName } = remoteIdentity
-  // Where a caller has no name, many a PBX puts the number.
-  const isNamed = /[^\d\s+().-]/.test(displayName)
+  // A number may bring parameters along.
+  const [remoteNumber = ''] = (remoteIdentity.uri.user ?? '').split(';')
+  // Where a caller has no name, many a PBX repeats the number. Of a hidden caller it is the only one.
+  const isNamed = /[^\d\s+().-]/.test(displayName) || (displayName && !sameNumber(displayName, remoteNumber))
   return {
     invitation,
-    remoteNumber: remoteIdentity.uri.user || 'Unknown',
+    remoteNumber: remoteNumber || 'Unknown',
     remoteName: isNamed ? displayName : undefined,
     localNumber: header('X-Destination-Number') ?? (localIdentity.uri.user || ownExtension),
     sipCallUuid: header('X-Call-UUID'),

@@ -21,12 +21,18 @@ async function capture({ audio, video }: MediaStreamConstraints): Promise<MediaS
     return await navigator.mediaDevices.getUserMedia({ audio, video })
   } catch (error) {
     const isRefused = error instanceof DOMException && error.name === 'NotAllowedError'
-    if (isRefused || typeof audio !== 'object' || !audio.deviceId) throw error
+    if (isRefused) throw new Error('This program may not use the microphone', { cause: error })
+    if (typeof audio !== 'object' || !audio.deviceId) throw noMicrophone(error)
     // The headset that was chosen once is unplugged: any microphone beats none.
     const { deviceId: _, ...anyDevice } = audio
-    return navigator.mediaDevices.getUserMedia({ audio: anyDevice, video })
+    return navigator.mediaDevices.getUserMedia({ audio: anyDevice, video }).catch(error => {
+      throw noMicrophone(error)
+    })
   }
 }
+
+/** The user reads it where the call should be. */
+const noMicrophone = (cause: unknown) => new Error('No microphone can be used', { cause })
 
 /** For the stack's own media handler. */
 export const captureForCall: Web.MediaStreamFactory = (constraints, _handler, options) =>

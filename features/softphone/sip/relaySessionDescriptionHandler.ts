@@ -9,6 +9,8 @@ import {
 import type { DesktopBridge, RelayReply } from '@/bridge/messages'
 import { captureException } from '@/core/captureException'
 import { bridge } from '@/core/desktop/bridge'
+import { messageOf } from '@/core/messageOf'
+import type { CallMedia } from './callSound'
 import { captureMicrophone } from './microphone'
 
 interface Options extends SessionDescriptionHandlerOptions {
@@ -29,9 +31,11 @@ export function createRelayDescriptionHandler(session: Session): RelaySessionDes
  * the relay's plain RTP; the page's own WebRTC connection leads to the relay and no
  * further.
  */
-export class RelaySessionDescriptionHandler implements SessionDescriptionHandler {
+export class RelaySessionDescriptionHandler implements SessionDescriptionHandler, CallMedia {
   /** Toward the relay; there once the call has sound. */
   peerConnection: RTCPeerConnection | undefined
+  onConnection?: (connection: RTCPeerConnection) => void
+  failure?: string
   private localStream: MediaStream | undefined
   /** What set the call up: the first offer, or the answer to the caller's. */
   private sdpTowardServer: string | undefined
@@ -145,6 +149,7 @@ export class RelaySessionDescriptionHandler implements SessionDescriptionHandler
       await this.connectBrowserLeg(browserOffer)
     } catch (error) {
       // The stack ends the call over this and keeps the reason to itself.
+      this.failure = messageOf(error)
       if (!this.closing.signal.aborted) captureException(error, { tags: { module: 'sip', op: 'call' } })
       throw error
     }
@@ -167,6 +172,7 @@ export class RelaySessionDescriptionHandler implements SessionDescriptionHandler
     this.assertOpen()
     const connection = new RTCPeerConnection()
     this.peerConnection = connection
+    this.onConnection?.(connection)
     await connection.setRemoteDescription({ type: 'offer', sdp: browserOffer })
     // Before the answer is made: only a page that may listen gives away real addresses.
     const stream = await captureMicrophone(this.constraints, this.closing.signal)

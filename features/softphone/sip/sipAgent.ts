@@ -1,10 +1,11 @@
-import { type Core, UserAgent, Web } from 'sip.js'
+import { type Core, type Transport, UserAgent, Web } from 'sip.js'
 import { captureException } from '@/core/captureException'
 import { config, deployment } from '@/core/config'
 import { messageOf } from '@/core/messageOf'
 import type { CallCallbacks, CallsAgent } from './callsAgent'
 import { IpcTransport, transportNameOf } from './ipcTransport'
 import { captureForCall } from './microphone'
+import { fromReadable, toReadable } from './readableMessage'
 import { isAccepted, Registration } from './registration'
 import { createRelayDescriptionHandler } from './relaySessionDescriptionHandler'
 import { SipCalls } from './sipCalls'
@@ -172,11 +173,13 @@ export class SipService implements CallsAgent {
         },
       },
     })
+    readAndWriteFor(userAgent.transport)
     return userAgent
   }
 
   private linkOpened(): void {
     console.log('[SipService] Transport connected.')
+    if (this.userAgent) this.calls.endLeftBehind(this.userAgent)
     this.bindContact()
     // A link that comes and goes must not make us ask each time it comes.
     if (this.retryTimer && this.retries > 1) return
@@ -309,6 +312,14 @@ export function getSipService(): SipService {
 /** The link is down, and the host works on it. */
 function isReopenedByHost({ transport }: UserAgent): boolean {
   return transport instanceof IpcTransport && transport.isKeptByHost && !transport.isConnected()
+}
+
+/** Between the stack and the PBX, whichever transport carries the messages. */
+function readAndWriteFor(transport: Transport): void {
+  const { onMessage } = transport
+  const send = transport.send.bind(transport)
+  transport.onMessage = message => onMessage?.(toReadable(message))
+  transport.send = message => send(fromReadable(message))
 }
 
 function isWebSocket({ protocol }: { protocol: string }): boolean {

@@ -24,12 +24,15 @@ import {
   microphoneTracks,
   playRemoteAudio,
   remoteAudioTracks,
+  soundFailureOf,
   soundSettled,
+  whenConnected,
 } from './callSound'
 import { reportAnsweredCall } from './callStateReport'
 import type { CallsAgent } from './callsAgent'
 import { HiddenLegs } from './hiddenLegs'
 import { findSameCall, type IncomingLeg, parseIncomingLeg } from './incomingLeg'
+import { endCallsLeftBehind, forgetCall, rememberCall } from './leftBehind'
 import { applySound, createLiveCall, isWaitingForAnswer, type LiveCall, ringingInvitation } from './liveCall'
 import { startRingback } from './ringback'
 
@@ -88,6 +91,9 @@ export class SipCalls {
       extraHeaders: identityHeaders(identity, credentials.domain, callUuid),
       sessionDescriptionHandlerOptions: mediaOptions(ended.signal),
     })
+    const tellFailure = (reason?: string) => {
+      if (!call.isGivenUp) this.tell('Failed to initiate call', reason)
+    }
     let cancelledRequest: number | undefined
     ended.signal.addEventListener('abort', () => {
       cancelledRequest = session.request.cseq
@@ -110,17 +116,24 @@ export class SipCalls {
             if (cancelledRequest && message.cseq > cancelledRequest) request.cancel()
           },
           onProgress: ({ message }) => {
+            rememberCall(session)
             const isRinging = message.statusCode === 180 || message.statusCode === 183
             if (isRinging && call.record.state === 'connecting') this.update(call, { state: 'ringing' })
           },
-          onReject: ({ message }) => {
-            if (!call.isGivenUp) this.tell('Failed to initiate call', message.reasonPhrase)
+          // The other side has answered, but nothing can be heard.
+          onAccept: () => {
+            if (session.state === SessionState.Terminated) tellFailure(soundFailureOf(session))
           },
+          onRedirect: ({ message }) => tellFailure(message.reasonPhrase),
+          onReject: ({ message }) => tellFailure(message.reasonPhrase),
         },
       })
     } catch (error) {
       this.end(call)
-      if (!call.isGivenUp) reportFailure('call', 'Call error', error)
+      if (!call.isGivenUp) {
+        reportFailure('call', 'Call error', error)
+        tellFailure(messageOf(error))
+      }
       return null
     }
     // Hung up before the INVITE had left, when there was nothing to cancel yet.
@@ -199,6 +212,12 @@ export class SipCalls {
     await Promise.all(sessions.map(terminated))
   }
 
+  /** An earlier page may have died in the middle of a call. */
+  endLeftBehind(userAgent: UserAgent): void {
+    const live = new Set([...this.live.values()].map(({ session }) => session.request.callId))
+    endCallsLeftBehind(userAgent, callId => live.has(callId))
+  }
+
   /** For a new connect: what waited to be shown belongs to the old agent. */
   dropPendingPromotions(): void {
     this.hidden.dropPromotions()
@@ -232,8 +251,10 @@ export class SipCalls {
       await call.confirmed.promise
       call.reinviteSentAt = Date.now()
       let isRefused = false
-      await offerHold(call.session, hold, () => {
+      await offerHold(call.session, hold, statusCode => {
         isRefused = true
+        // The PBX knows nothing of this call any more.
+        if (statusCode === 481) return void this.hangup(id)
         this.showHold(call, !hold)
         this.tell(holdFailure)
       })
@@ -375,9 +396,12 @@ export class SipCalls {
 
   /** The call is answered, by whichever side. */
   private start(call: LiveCall): void {
-    const connection = connectionOf(call.session)
     call.stopRingback?.()
-    if (connection) call.speaker = playRemoteAudio(connection, call.record.id)
+    rememberCall(call.session)
+    whenConnected(call.session, connection => {
+      call.speaker = playRemoteAudio(connection, call.record.id)
+      applySound(call)
+    })
     this.update(call, { state: 'active', answerTime: new Date() })
     reportAnsweredCall(call.record)
     if (call.session instanceof Inviter) {
@@ -416,6 +440,7 @@ export class SipCalls {
   private end(call: LiveCall): void {
     const { record, session } = call
     if (!this.live.delete(record.id)) return
+    forgetCall(session)
     call.ended.abort()
     call.confirmed.resolve()
     call.stopRingback?.()
