@@ -105,3 +105,40 @@ it("carries the call window's buttons to the main window", async () => {
   await expect.poll(() => callWindow(program)).toBeUndefined()
   expect((await program.desktop()).awake).toBe(false)
 })
+
+it('stays away once closed, until there is another call or the tray is clicked, and survives its page', async () => {
+  await using started = await launchPlain()
+  const { program, page } = started
+  const isShown = async () => (await callWindow(program))?.visible ?? false
+  const close = async () => {
+    const call = await program.window('call')
+    await call.evaluate(() => window.desktopBridge!.windowControl('close'))
+    await expect.poll(isShown).toBe(false)
+  }
+
+  await tell(page, [ann])
+  await expect.poll(isShown).toBe(true)
+  await close()
+  // A change of the same call, such as its mute, is no reason to come back.
+  await tell(page, [{ ...ann, remoteName: 'Ann Lee' }])
+  expect(await page.evaluate(() => window.desktopBridge!.invoke('get-call-data'))).toHaveLength(1)
+  expect(await isShown()).toBe(false)
+  await program.clickTray()
+  await expect.poll(isShown).toBe(true)
+
+  await close()
+  await tell(page, [ann, ben])
+  await expect.poll(isShown).toBe(true)
+
+  const call = await program.window('call')
+  await call.goto('chrome://crash').catch(() => {})
+  const known = async () => {
+    // What saw the old page die never sees the new one.
+    await program.connect()
+    const revived = program.openWindow('call')
+    const calls = await revived?.evaluate(() => window.desktopBridge?.invoke('get-call-data')).catch(() => [])
+    return calls?.length
+  }
+  await expect.poll(known).toBe(2)
+  expect(await isShown()).toBe(true)
+})

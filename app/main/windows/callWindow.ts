@@ -16,15 +16,17 @@ let closedOver: readonly string[] = []
 
 export const getCallWindow = () => callWindow
 
+const isClosedOverAll = () => getActiveCalls().every(({ id }) => closedOver.includes(id))
+
 /** Shows the live calls, with `call` among them; in full screen the main page shows them itself. */
 export async function createCallWindow(call?: HostCall): Promise<void> {
   if (call) putActiveCall(call)
-  if (fillsScreen() || getActiveCalls().every(({ id }) => closedOver.includes(id))) return syncCallWindow()
+  if (fillsScreen() || isClosedOverAll()) return syncCallWindow()
   closedOver = []
   callWindow ??= openCallWindow()
   await loadCallWindowPage()
   // The last call may have ended meanwhile, or the window been closed.
-  if (!callWindowLoaded) return
+  if (!callWindowLoaded || isClosedOverAll()) return
   showCallWindow()
   syncCallWindow()
 }
@@ -43,7 +45,7 @@ function openCallWindow(): BrowserWindow {
 
   // Sooner than the end of the load, which waits for every picture.
   window.on('ready-to-show', () => {
-    if (getActiveCalls().length > 0 && !fillsScreen()) showCallWindow()
+    if (!isClosedOverAll() && !fillsScreen()) showCallWindow()
   })
   // Its calls go on, and would have no control left.
   window.on('close', event => {
