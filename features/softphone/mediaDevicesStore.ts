@@ -5,7 +5,7 @@ import { persistOptions } from '@/core/persistedStore'
 /** The device that the system itself would choose. */
 export const SYSTEM_DEFAULT = 'default'
 
-interface MediaDevices {
+export interface MediaDevices {
   audioInputId: string
   audioOutputId: string
   videoInputId: string
@@ -16,6 +16,11 @@ interface MediaDevices {
 
 interface MediaDevicesState extends MediaDevices {
   set(changes: Partial<MediaDevices>): void
+}
+
+/** Asks for the chosen device and no other; the system's own is left to the system. */
+export function exactDevice(id: string): Pick<MediaTrackConstraints, 'deviceId'> {
+  return id && id !== SYSTEM_DEFAULT ? { deviceId: { exact: id } } : {}
 }
 
 export const useMediaDevicesStore = create<MediaDevicesState>()(
@@ -41,13 +46,7 @@ export const useMediaDevicesStore = create<MediaDevicesState>()(
 export function getAudioConstraints(): MediaTrackConstraints {
   const { audioInputId, echoCancellation, noiseSuppression, autoGainControl } =
     useMediaDevicesStore.getState()
-  const chosen = audioInputId && audioInputId !== SYSTEM_DEFAULT
-  return {
-    echoCancellation,
-    noiseSuppression,
-    autoGainControl,
-    ...(chosen && { deviceId: { exact: audioInputId } }),
-  }
+  return { echoCancellation, noiseSuppression, autoGainControl, ...exactDevice(audioInputId) }
 }
 
 /** The speaker of calls; empty text means the system's own. */

@@ -3,6 +3,7 @@ import type { ReactNode } from 'react'
 import { Link } from 'react-router'
 import { toast } from 'sonner'
 import { Button } from '@/ui/controls/Button'
+import { NATIVE_BUTTON_CLASS } from '@/ui/native'
 import { AppIcon } from './AppIcon'
 import { AppStatusBadge, AttentionPill } from './appMarks'
 import { type AppState, useAppInstaller, useAppState } from './appStates'
@@ -70,7 +71,7 @@ function AppActions({ state: { app, status, canToggle } }: { state: AppState }) 
   if (status === 'available') {
     return (
       <Button
-        size="sm"
+        className={NATIVE_BUTTON_CLASS}
         onClick={() => {
           install(app)
           toast.success(`${app.name} added to your sidebar`)
@@ -85,8 +86,8 @@ function AppActions({ state: { app, status, canToggle } }: { state: AppState }) 
     <div className="flex gap-2">
       {canToggle && (
         <Button
-          size="sm"
           variant="outline"
+          className={NATIVE_BUTTON_CLASS}
           onClick={() => {
             uninstall(app)
             toast(`${app.name} removed from your sidebar`, {
@@ -98,12 +99,12 @@ function AppActions({ state: { app, status, canToggle } }: { state: AppState }) 
         </Button>
       )}
       {app.openHref ? (
-        <Button asChild size="sm">
+        <Button asChild className={NATIVE_BUTTON_CLASS}>
           <Link to={app.openHref}>Open {app.name}</Link>
         </Button>
       ) : (
         firstTab && (
-          <Button asChild size="sm">
+          <Button asChild className={NATIVE_BUTTON_CLASS}>
             <Link to={firstTab}>Manage</Link>
           </Button>
         )

@@ -5,7 +5,13 @@ import { Button } from '@/ui/controls/Button'
 import { SearchField } from '@/ui/controls/SearchField'
 import { Tabs, TabsContent, TabsList, TabsTrigger } from '@/ui/controls/Tabs'
 import { ScrollRow } from '@/ui/lists/ScrollRow'
-import { NativeEmpty, NativePageBody, NativePageHeader, NativeSection } from '@/ui/native'
+import {
+  NATIVE_BUTTON_CLASS,
+  NativeEmpty,
+  NativePageBody,
+  NativePageHeader,
+  NativeSection,
+} from '@/ui/native'
 import { AppIcon } from './AppIcon'
 import { APP_CATEGORIES, type AppCatalogEntry, appAboutHref } from './appCatalog'
 import { AttentionPill } from './appMarks'
@@ -126,8 +132,8 @@ function AppAction({ state: { app, status } }: { state: AppState }) {
   if (status === 'available') {
     return (
       <Button
-        size="sm"
         variant="outline"
+        className={NATIVE_BUTTON_CLASS}
         aria-label={`Add ${app.name}`}
         onClick={() => {
           install(app)
@@ -140,7 +146,7 @@ function AppAction({ state: { app, status } }: { state: AppState }) {
   }
   const label = app.openHref ? 'Open' : 'Manage'
   return (
-    <Button asChild size="sm" variant="secondary">
+    <Button asChild variant="secondary" className={NATIVE_BUTTON_CLASS}>
       <Link to={app.openHref ?? manageHref(app)} aria-label={`${label} ${app.name}`}>
         {label}
       </Link>
