@@ -26,6 +26,7 @@ export const routes: readonly PageRoute[] = [
   ...signedIn('email', '/email'),
   ...signedIn('calendar', '/calendar'),
   ...signedIn('tasks', '/tasks'),
+  ...signedIn('task-permissions', '/tasks/permissions'),
   ...signedIn('notes', '/notes'),
   ...signedIn('notifications', '/notifications'),
   ...signedIn('team', '/team'),

@@ -131,8 +131,28 @@ export const TASK_EVENTS = [
 /** A deletion may bring no more than the id. */
 export type TaskEvent = Task & { eventType: (typeof TASK_EVENTS)[number]; changes?: unknown }
 
+/** What it tells of boards and their columns. */
+export const WORKSPACE_EVENTS = [
+  'workspace.created',
+  'workspace.updated',
+  'workspace.deleted',
+  'workspace.member_added',
+  'workspace.member_removed',
+  'status.created',
+  'status.updated',
+  'status.deleted',
+] as const
+
 export type WorkspaceEvent = Workspace & { eventType: string }
 export type StatusEvent = TaskStatus & { eventType: string }
+
+/** A grant: who may do what. */
+export interface UserPermission {
+  id: string
+  userUuid: string
+  /** See `TaskPermission`. */
+  permission: string
+}
 
 /** Some answers list the subtasks as mere references: those are no records to keep. */
 export function hasEmbeddedChildren(task: Task): task is Task & { children: readonly Task[] } {

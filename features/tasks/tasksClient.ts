@@ -10,6 +10,7 @@ import type {
   TaskPatch,
   TaskSort,
   TaskStatus,
+  UserPermission,
   Workspace,
 } from './taskRecords'
 
@@ -182,8 +183,23 @@ export const tasksClient = {
 
   deleteStatus: async (id: string): Promise<void> => void (await http.delete(iri('statuses', id))),
 
+  /** The names of the permissions, under what they concern. */
+  fetchPermissionCatalog: async (): Promise<Record<string, readonly string[]>> =>
+    (await http.get('/api/permissions', { headers: plainJson })).data,
+
   fetchMyPermissions: async (): Promise<unknown> =>
     (await http.get('/api/permissions/me', { headers: plainJson })).data,
+
+  fetchUserPermissions: async (page: number, itemsPerPage: number): Promise<readonly UserPermission[]> =>
+    readCollection<UserPermission>(
+      (await http.get('/api/user_permissions', { params: { page, itemsPerPage } })).data,
+    ).items,
+
+  createUserPermission: async (userUuid: string, permission: string): Promise<UserPermission> =>
+    readRecord((await http.post('/api/user_permissions', { userUuid, permission })).data),
+
+  deleteUserPermission: async (id: string): Promise<void> =>
+    void (await http.delete(iri('user_permissions', id))),
 }
 
 /** The address of a file for an element that loads it by itself. */

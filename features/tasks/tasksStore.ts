@@ -62,7 +62,7 @@ interface TasksState extends TaskLists {
    * A call during the same load joins it.
    */
   fetchTasks(): Promise<void>
-  /** Also during a load, whose answer may be older than what it is to bring. */
+  /** After a load that is under way: its answer may be older than what this one is to bring. */
   reloadTasks(): Promise<void>
   fetchMore(): Promise<void>
   refreshTask(id: string): Promise<void>
@@ -214,6 +214,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
     const { selectedTaskId, selectedIds } = get()
     if (selectedTaskId === id) set({ selectedTaskId: null })
     if (selectedIds.has(id)) set({ selectedIds: selectedIds.difference(new Set([id])) })
+    get().clearRecentlyUpdated(id)
   }
 
   /** Reads the pages from one to another; from the first on they replace the list. */
@@ -274,9 +275,9 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       await listLoad.done
     },
 
-    reloadTasks() {
-      listLoad = null
-      return get().fetchTasks()
+    async reloadTasks() {
+      await listLoad?.done
+      await get().fetchTasks()
     },
 
     async fetchMore() {

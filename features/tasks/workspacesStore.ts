@@ -27,7 +27,7 @@ interface WorkspacesState extends Boards {
 
   /** A call during a load joins it. */
   fetchAll(): Promise<void>
-  /** Also during a load, whose answer may be older than what it is to bring. */
+  /** After a load that is under way: its answer may be older than what this one is to bring. */
   reloadAll(): Promise<void>
   selectWorkspace(id: string | null): void
 
@@ -65,8 +65,6 @@ const empty = {
 const noStatuses: readonly TaskStatus[] = []
 
 let loading: Promise<void> | null = null
-/** Counts the loads: what an older one brings has been overtaken. */
-let loads = 0
 
 const byPosition = <T extends { position: number }>(records: readonly T[]) =>
   records.toSorted((a, b) => a.position - b.position)
@@ -131,12 +129,12 @@ export const useWorkspacesStore = create<WorkspacesState>()(
       }
 
       async function load(): Promise<void> {
-        const mine = ++loads
+        const isCurrent = remember()
         const question = boards.ask()
         set({ loading: true, error: null, loadError: null })
         try {
           const found = byPosition(await tasksClient.fetchWorkspaces())
-          if (mine !== loads) return
+          if (!isCurrent()) return
           question.answer(() => ({
             byId: Object.fromEntries(found.map(board => [board.id, sorted(board)])),
             order: found.map(({ id }) => id),
@@ -145,10 +143,10 @@ export const useWorkspacesStore = create<WorkspacesState>()(
           if (!currentId || !byId[currentId]) set({ currentId: order[0] ?? null })
         } catch (error) {
           const loadError = actionErrorMessage(error, 'load the workspaces')
-          if (mine === loads) set({ error: loadError, loadError })
+          if (isCurrent()) set({ error: loadError, loadError })
         } finally {
           question.drop()
-          if (mine === loads) {
+          if (isCurrent()) {
             loading = null
             set({ loading: false, loaded: true })
           }
@@ -162,9 +160,9 @@ export const useWorkspacesStore = create<WorkspacesState>()(
           loading ??= load()
           return loading
         },
-        reloadAll() {
-          loading = load()
-          return loading
+        async reloadAll() {
+          await loading
+          await get().fetchAll()
         },
 
         selectWorkspace: currentId => set({ currentId }),
@@ -282,7 +280,6 @@ export const useWorkspacesStore = create<WorkspacesState>()(
         },
 
         reset() {
-          loads++
           loading = null
           boards.reset()
           set(empty)

@@ -3,8 +3,6 @@ import {
   DndContext,
   type DragEndEvent,
   DragOverlay,
-  type DropAnimation,
-  defaultDropAnimationSideEffects,
   KeyboardSensor,
   PointerSensor,
   type UniqueIdentifier,
@@ -23,14 +21,7 @@ import { GripVertical } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '@/core/cn'
-
-const HELD_OPACITY = '0.4'
-
-const dropAnimation: DropAnimation = {
-  duration: 200,
-  easing: 'cubic-bezier(0.2, 0, 0, 1)',
-  sideEffects: defaultDropAnimationSideEffects({ styles: { active: { opacity: HELD_OPACITY } } }),
-}
+import { dropAnimation, HELD_OPACITY } from './dragLook'
 
 interface SortablePinsProps<Id extends UniqueIdentifier> {
   /** In their order. */

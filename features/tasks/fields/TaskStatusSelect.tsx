@@ -1,7 +1,7 @@
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
-import { statusColor } from '../boardEvents'
 import type { TaskStatus } from '../taskRecords'
 import { useWorkspacesStore } from '../workspacesStore'
+import { StatusDot } from './StatusDot'
 
 interface TaskStatusSelectProps {
   id?: string
@@ -34,7 +34,7 @@ export function TaskStatusSelect(props: TaskStatusSelectProps) {
       <SelectContent>
         {statuses.map(status => (
           <SelectItem key={status.id} value={status.id}>
-            <span className="size-2 shrink-0 rounded-full" style={{ backgroundColor: statusColor(status) }} />
+            <StatusDot status={status} />
             {status.name}
           </SelectItem>
         ))}

@@ -13,10 +13,10 @@ import {
   DropdownMenuTrigger,
 } from '@/ui/overlays/DropdownMenu'
 import { Separator } from '@/ui/Separator'
+import { DeleteTaskDialog } from '../DeleteTaskDialog'
 import { useTaskPermission } from '../taskPermissionsStore'
 import type { Task } from '../taskRecords'
 import { useTasksStore } from '../tasksStore'
-import { DeleteTaskDialog } from './DeleteTaskDialog'
 import { PanelHeader } from './PanelHeader'
 import { SaveIndicator } from './SaveIndicator'
 import { TaskDescription } from './TaskDescription'

@@ -1,0 +1,5 @@
+import { TaskPermissionsPage } from '@/features/tasks/page/TaskPermissionsPage'
+
+export default function TaskPermissions() {
+  return <TaskPermissionsPage />
+}

@@ -1,0 +1,5 @@
+import { TasksPage } from '@/features/tasks/board/TasksPage'
+
+export default function Tasks() {
+  return <TasksPage />
+}

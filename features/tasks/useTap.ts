@@ -1,0 +1,21 @@
+import type { MouseEvent } from 'react'
+
+/**
+ * Opens what cards and rows stand for. A press that became a drag ends without a click, and the
+ * controls inside keep theirs to themselves, so a click is all that is left of a tap.
+ */
+export const useTap = (onTap: () => void) => ({
+  onClick: ({ button }: MouseEvent) => {
+    if (button === 0) onTap()
+  },
+})
+
+/** For the controls inside a card or row: a press on them neither drags nor opens it. */
+export const keepPresses = {
+  onPointerDown: stop,
+  onClick: stop,
+}
+
+function stop(event: { stopPropagation(): void }): void {
+  event.stopPropagation()
+}
