@@ -1,7 +1,7 @@
 import type { Rectangle } from 'electron'
 import { BrowserWindow } from './browserWindow'
 import { desktop } from './desktop'
-import type { MenuEntry } from './menu'
+import type { MenuEntry } from './menuEntry'
 import { Tray } from './tray'
 
 /** What the desktop shows of the program. */

@@ -1,17 +1,8 @@
 import type { Menu as ElectronMenu, MenuItemConstructorOptions, PopupOptions } from 'electron'
 import { BrowserWindow } from './browserWindow'
 import { Guarded } from './guarded'
+import type { MenuEntry } from './menuEntry'
 import type { NativeImage } from './nativeImage'
-
-export interface MenuEntry {
-  label: string
-  type: 'normal' | 'separator' | 'submenu'
-  enabled: boolean
-  accelerator?: string
-  icon?: string
-  submenu?: Menu
-  click?: () => void
-}
 
 export class Menu extends Guarded {
   private constructor(readonly entries: readonly MenuEntry[]) {

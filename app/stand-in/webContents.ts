@@ -5,7 +5,7 @@ import { toApp, toWeb } from './addresses'
 import type { CdpSession } from './cdp'
 import { Guarded, markDestroyed, preventable } from './guarded'
 import { ipcMain } from './ipc'
-import type { MenuEntry } from './menu'
+import type { MenuEntry } from './menuEntry'
 import { pack, unpack } from './wire'
 
 type OpenHandler = Parameters<ElectronWebContents['setWindowOpenHandler']>[0]

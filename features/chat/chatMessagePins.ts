@@ -1,17 +1,10 @@
 import { isAxiosError } from 'axios'
 import { toast } from 'sonner'
 import { remember } from '@/core/session/remember'
+import type { MessagePinActions } from './chatActions'
 import { chatApi } from './chatApi'
 import { type PinnedMessage, toChatMessage } from './chatRecords'
 import { type ChatContext, logFailure } from './chatState'
-
-export interface MessagePinActions {
-  fetchPinnedMessages(roomId: string): Promise<void>
-  pinMessage(id: string, body?: { scope: string }): Promise<void>
-  unpinMessage(id: string, params?: { scope: string }): Promise<void>
-  handleMessagePinned(pin: PinnedMessage): void
-  handleMessageUnpinned(pin: PinnedMessage): void
-}
 
 const isSamePin = (one: PinnedMessage, other: PinnedMessage) =>
   one.id === other.id || (one.message?.id === other.message?.id && one.scope === other.scope)

@@ -1,31 +1,10 @@
 import { failureText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
-import { type ChatPage, chatApi, type NewMessage, type PageQuery } from './chatApi'
+import type { MessageActions } from './chatActions'
+import { type ChatPage, chatApi } from './chatApi'
 import { type ChatMessage, roomIdOf, toChatMessage } from './chatRecords'
 import { findRoom } from './chatRooms'
 import { type ChatContext, type ChatData, logFailure, myUuid, noMessages } from './chatState'
-
-export interface MessageActions {
-  fetchMessages(roomId: string, reset?: boolean): Promise<void>
-  fetchMoreMessages(roomId: string): Promise<void>
-  fetchMessagesAroundId(roomId: string, messageId: string): Promise<void>
-  /** Takes over what has happened while the connection was down, and leaves the older messages alone. */
-  catchUpMessages(roomId: string): Promise<void>
-  resetMessages(): void
-  /** Shows the message at once; null when the service refused it. */
-  sendMessage(body: NewMessage, options?: { replyToMessage?: ChatMessage }): Promise<ChatMessage | null>
-  deleteMessage(id: string): Promise<void>
-  forwardMessage(id: string, body: { roomId: string; userId: string | null }): Promise<ChatMessage | null>
-  addReaction(id: string, body: { reaction: string }): Promise<void>
-  uploadMedia(file: File, roomId?: string): Promise<string | null>
-  searchMessages(params: PageQuery): Promise<void>
-  clearSearch(): void
-  addRealtimeMessage(message: ChatMessage): void
-  handleMessageUpdated(message: ChatMessage): void
-  handleMessageDeleted(id: string): void
-  setTypingUser(roomId: string, userUuid: string): void
-  clearTypingUser(roomId: string, userUuid: string): void
-}
 
 const PAGE_SIZE = 30
 const MOST_MESSAGES = 1000

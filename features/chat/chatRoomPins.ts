@@ -1,18 +1,9 @@
 import { pendingChanges } from '@/core/pendingChanges'
 import { remember } from '@/core/session/remember'
+import type { RoomPinActions } from './chatActions'
 import { chatApi } from './chatApi'
 import type { PinnedRoom } from './chatRecords'
 import { type ChatContext, logFailure } from './chatState'
-
-export interface RoomPinActions {
-  fetchRoomPins(): Promise<void>
-  pinRoom(roomId: string): Promise<void>
-  unpinRoom(roomId: string): Promise<void>
-  toggleRoomPin(roomId: string): Promise<void>
-  /** Puts one pin where the other one stands. */
-  moveRoomPin(activePinId: string, overPinId: string): Promise<void>
-  isRoomPinned(roomId: string): boolean
-}
 
 const byPosition = (pins: readonly PinnedRoom[]) => pins.toSorted((a, b) => a.position - b.position)
 

@@ -5,15 +5,9 @@ import { iriId } from '@/core/services/jsonLd'
 import { remember } from '@/core/session/remember'
 import { actionErrorMessage } from '@/core/text/text'
 import { messagePreviewLabel } from './attachments'
+import type { RoomActions } from './chatActions'
 import { type ChatPage, chatApi } from './chatApi'
-import {
-  type ChatMessage,
-  isRoomMember,
-  type Room,
-  type RoomType,
-  type RoomUser,
-  roomIdOf,
-} from './chatRecords'
+import { isRoomMember, type Room, type RoomUser, roomIdOf } from './chatRecords'
 import {
   type ChatContext,
   type ChatData,
@@ -22,39 +16,6 @@ import {
   noMessages,
   type RoomReadState,
 } from './chatState'
-
-export interface RoomActions {
-  /** Reads the first page of every list. */
-  fetchRooms(): Promise<void>
-  fetchChannels(reset?: boolean): Promise<void>
-  fetchDirectRooms(reset?: boolean): Promise<void>
-  fetchDepartmentRooms(reset?: boolean): Promise<void>
-  fetchMoreChannels(): Promise<void>
-  fetchMoreDirectRooms(): Promise<void>
-  fetchMoreDepartmentRooms(): Promise<void>
-  /** Lists rooms that lie beyond the loaded pages. */
-  fetchRoomsById(ids: readonly string[]): Promise<void>
-  /** What the lists and the open room have missed while the connection was down. */
-  catchUpRooms(): Promise<void>
-  fetchTotalUnreadCount(): Promise<void>
-  markRoomAsRead(roomId: string): Promise<void>
-  markRoomAsUnread(roomId: string): Promise<void>
-  /** Opens a room without its messages: `fetchMessages` or `fetchMessagesAroundId` follows. */
-  selectRoom(roomId: string | null): void
-  /** The one room with a colleague, made when there is none; null when that failed. */
-  openDirectRoom(userUuid: string): Promise<Room | null>
-  createRoom(body: { type: RoomType; name?: string; usersIds: string[] }): Promise<Room | null>
-  /** No file takes the picture away. */
-  updateRoomAvatar(roomId: string, file: File | null): Promise<Room | null>
-  /** Fails when the service refuses. */
-  deleteRoom(roomId: string): Promise<void>
-  bumpRoomUnread(roomId: string): void
-  updateRoomFromRealtimeMessage(message: ChatMessage): void
-  handleRoomUpdated(room: Room): void
-  handleRoomCreated(room: Room): void
-  handleRoomUserCreated(roomUser: RoomUser & { roomId: ChatMessage['roomId'] }): void
-  handleRoomDeleted(room: Pick<Room, 'id'>): void
-}
 
 export type ListName = 'channels' | 'directRooms' | 'departmentRooms'
 

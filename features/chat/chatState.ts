@@ -2,11 +2,8 @@ import type { StoreApi } from 'zustand'
 import { failureText } from '@/core/services/failureText'
 import { iri } from '@/core/services/jsonLd'
 import { useAuthStore } from '@/core/session/session'
-import type { MessagePinActions } from './chatMessagePins'
-import type { MessageActions } from './chatMessages'
+import type { MessageActions, MessagePinActions, RoomActions, RoomPinActions } from './chatActions'
 import type { ChatMessage, PinnedMessage, PinnedRoom, Room } from './chatRecords'
-import type { RoomPinActions } from './chatRoomPins'
-import type { RoomActions } from './chatRooms'
 
 /** What the signed-in user has read of a room. */
 export interface RoomReadState {

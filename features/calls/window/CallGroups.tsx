@@ -16,7 +16,7 @@ import {
 } from './CallButton'
 import { WaitingChip } from './CallItem'
 import { CallPeerAvatar } from './CallPeerAvatar'
-import type { CallActions } from './CallsWindow'
+import type { CallActions } from './callActions'
 
 interface CallGroupsProps extends CallActions {
   calls: readonly ActiveCall[]

@@ -2,21 +2,9 @@ import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { CallGroups } from './CallGroups'
+import type { CallActions } from './callActions'
 import { callsPanelClass, FloatingCalls } from './FloatingCalls'
 import { SingleCall } from './SingleCall'
-
-/** What a live call's controls do. */
-export interface CallActions {
-  onAnswer(id: string): void
-  onReject(id: string): void
-  onHangup(id: string): void
-  onToggleMute(id: string): void
-  onToggleHold(id: string): void
-  onTransferCall(id: string): void
-  onSendDTMF(id: string, digit: string): void
-  onCreateTask?(id: string): void
-  onAddToCalendar?(id: string): void
-}
 
 interface CallsWindowProps extends CallActions {
   isOpen: boolean

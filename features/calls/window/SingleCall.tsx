@@ -15,7 +15,7 @@ import {
   TransferButton,
 } from './CallButton'
 import { CallPeerAvatar } from './CallPeerAvatar'
-import type { CallActions } from './CallsWindow'
+import type { CallActions } from './callActions'
 
 const stateWords: Record<ActiveCallState, string> = {
   incoming: 'Incoming',

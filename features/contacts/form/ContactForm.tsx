@@ -1,28 +1,9 @@
 import { useEffect } from 'react'
 import { cn } from '@/core/cn'
-import type { Contact } from '../contactRecords'
 import { useContactsStore } from '../contactsStore'
 import { ContactCard } from './ContactCard'
+import type { ContactFormProps } from './contactFormProps'
 import { NewContactForm } from './NewContactForm'
-
-export interface ContactFormProps {
-  contact?: Contact | null
-  /** Everything but "create" shows the contact, each field a click away from its editor. */
-  mode?: 'view' | 'edit' | 'create'
-  /** For a new contact. */
-  defaultPhone?: string
-  defaultUserNumberId?: number
-  showNotes?: boolean
-  /** The own number to call from; without it the line is chosen for each call. */
-  callFromNumber?: string
-  /** Cancelled, or deleted. */
-  onClose?(): void
-  onContactCreated?(contact: Contact): void
-  onContactUpdated?(contact: Contact): void
-  onContactDeleted?(): void
-  onMessage?(phone: string): void
-  width?: 'form' | 'full'
-}
 
 /** The one place where contacts are made and changed. */
 export function ContactForm({ contact, mode = 'view', width = 'form', ...props }: ContactFormProps) {

@@ -8,7 +8,7 @@ import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/ui/over
 import { type NoteAttachment, noteAttachmentKind } from '../noteRecords'
 import { notesApi } from '../notesClient'
 import { downloadAttachment, useFile } from './attachmentFiles'
-import { TypeBadge } from './NoteAttachments'
+import { TypeBadge } from './TypeBadge'
 
 interface NoteAttachmentViewerProps {
   /** Pictures and PDF files. */

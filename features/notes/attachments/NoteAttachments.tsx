@@ -2,10 +2,11 @@ import { Download, LoaderCircle } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import { useNearView } from '@/ui/lists/useNearView'
-import { FileIcon, formatAttachmentSize, noteAttachmentTypeLabel, useObjectUrl } from '@/ui/media/files'
+import { formatAttachmentSize, useObjectUrl } from '@/ui/media/files'
 import { type NoteAttachment, noteAttachmentKind } from '../noteRecords'
 import { downloadAttachment, fetchThumbnail, useFile } from './attachmentFiles'
 import { NoteAttachmentViewer } from './NoteAttachmentViewer'
+import { TypeBadge } from './TypeBadge'
 
 interface NoteAttachmentsProps {
   attachments: readonly NoteAttachment[]
@@ -89,18 +90,6 @@ function Thumbnail({ url, file }: { url: string; file: NoteAttachment }) {
       ) : (
         <LoaderCircle className="size-4 animate-spin text-muted-foreground" />
       )}
-    </span>
-  )
-}
-
-/** What stands for a file that cannot be seen. */
-export function TypeBadge({ file, isLarge = false }: { file: NoteAttachment; isLarge?: boolean }) {
-  return (
-    <span className="flex shrink-0 flex-col items-center gap-0.5 text-muted-foreground">
-      <FileIcon className={isLarge ? 'size-12' : 'size-5'} />
-      <span className={cn('text-[10px]/3 font-semibold', isLarge && 'text-sm')}>
-        {noteAttachmentTypeLabel(file)}
-      </span>
     </span>
   )
 }

@@ -1,19 +1,12 @@
 import { CircleAlert, UsersRound } from 'lucide-react'
-import type { User } from '@/core/services/records'
 import { type DepartmentsByUser, keyOf } from '@/features/directory/directory'
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { MonitorMode } from '@/features/softphone/monitorModes'
 import { Button } from '@/ui/controls/Button'
 import { AgentLine } from './AgentLine'
-import { type AgentRow, shownCallOf } from './agentRows'
+import { type AgentRow, type Reaching, shownCallOf } from './agentRows'
 import { BoardMessage, BoardTable } from './BoardTable'
 import type { Joining } from './LiveCallsTable'
-
-/** Have to stay the same, or every line draws itself anew. */
-export interface Reaching {
-  onCall(agent: User): void
-  onMessage(agent: User): void
-}
 
 interface AgentsTableProps extends Joining, Reaching {
   agents: readonly AgentRow[]

@@ -20,6 +20,12 @@ export interface AgentRow {
   calls: readonly LiveCallRow[]
 }
 
+/** Have to stay the same, or every line draws itself anew. */
+export interface Reaching {
+  onCall(agent: User): void
+  onMessage(agent: User): void
+}
+
 const noCalls: readonly LiveCallRow[] = []
 
 /** Everybody with presence and calls: first who is on the phone, then who is there. */
