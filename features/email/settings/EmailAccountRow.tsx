@@ -52,9 +52,11 @@ export function EmailAccountRow(props: EmailAccountRowProps) {
         <div className="flex flex-wrap items-center gap-1.5">
           <h2 className="font-medium wrap-anywhere">{account.emailAddress}</h2>
           <Badge variant="secondary">{providerLabels[account.provider] ?? account.provider}</Badge>
-          <Badge className={statusLooks[account.status] ?? 'bg-foreground/8 text-muted-foreground'}>
-            {capitalised(account.status)}
-          </Badge>
+          {account.status && (
+            <Badge className={statusLooks[account.status] ?? 'bg-foreground/8 text-muted-foreground'}>
+              {capitalised(account.status)}
+            </Badge>
+          )}
           {accountIsShared(account) && <Badge variant="outline">{sharedLabel(account)}</Badge>}
         </div>
         {account.displayName && <p className="text-xs text-muted-foreground">{account.displayName}</p>}

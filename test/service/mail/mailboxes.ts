@@ -46,6 +46,7 @@ const sharedMailboxes = [
 export class Mailboxes {
   readonly mailboxes: Mailbox[] = []
   readonly #directory: Directory
+  #lastNumber = 0
 
   constructor(directory: Directory) {
     this.#directory = directory
@@ -79,7 +80,7 @@ export class Mailboxes {
   }
 
   connect(owner: string, fields: Partial<Settings> & Pick<Settings, 'emailAddress'>): Mailbox {
-    const number = String(this.mailboxes.length + 1).padStart(12, '0')
+    const number = String(++this.#lastNumber).padStart(12, '0')
     const mailbox: Mailbox = {
       id: `a0000000-0000-4000-8000-${number}`,
       mailboxId: `b0000000-0000-4000-8000-${number}`,
