@@ -44,9 +44,10 @@ export function EmailOAuthProvider() {
   const isRead = useSessionRead()
   const isSignedIn = useAuthStore(s => s.isLoggedIn)
   const { pathname } = useLocation()
-  // That page hands the result to the program, which would never hear of it if it were taken here.
-  const isOnItsWay = pathname === EMAIL_OAUTH_RETURN_PATH
-  return isRead && isSignedIn && !isOnItsWay ? <EmailOAuthResults /> : null
+  // The first hands the result to the program, which would never hear of it if it were taken here.
+  // The second is about to lead to the inbox.
+  const waits = pathname === EMAIL_OAUTH_RETURN_PATH || pathname.startsWith('/login')
+  return isRead && isSignedIn && !waits ? <EmailOAuthResults /> : null
 }
 
 /** Takes results from the host, or from the address where there is none. */
