@@ -1,5 +1,6 @@
 import { useLocation } from 'react-router'
-import { type ChatCategory, ChatsView } from '@/features/chat/page/ChatsView'
+import { ChatsView } from '@/features/chat/page/ChatsView'
+import type { ChatCategory } from '@/features/chat/page/chatCategory'
 
 const categories: Record<string, ChatCategory> = {
   '/chats/direct': 'direct',

@@ -3,12 +3,10 @@ import { useIsMobile } from '@/core/useIsMobile'
 import { Button } from '@/ui/controls/Button'
 import { ResizableHandle, ResizablePanel, ResizablePanelGroup } from '@/ui/ResizablePanels'
 import { useChatStore } from '../chatStore'
+import type { ChatCategory } from './chatCategory'
 import { RoomPane } from './room/RoomPane'
 import { ChatSidebar } from './sidebar/ChatSidebar'
 import { useRoomChoice } from './useRoomChoice'
-
-/** The kind of rooms that a route shows; without one it shows all. */
-export type ChatCategory = 'direct' | 'channels' | 'departments'
 
 /** The rooms beside the one that is open; a narrow window shows one of the two. */
 export function ChatsView({ category }: { category?: ChatCategory }) {

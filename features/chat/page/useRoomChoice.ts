@@ -6,7 +6,7 @@ import type { Room } from '../chatRecords'
 import { sortByRecency } from '../chatRooms'
 import { useChatStore } from '../chatStore'
 import { useChatViewStore } from '../chatViewStore'
-import type { ChatCategory } from './ChatsView'
+import type { ChatCategory } from './chatCategory'
 
 interface RoomLink {
   roomId: string

@@ -2,7 +2,7 @@ import { LoaderCircle, MessagesSquare } from 'lucide-react'
 import { Button } from '@/ui/controls/Button'
 import { isListRead } from '../../chatRooms'
 import { useChatStore } from '../../chatStore'
-import type { ChatCategory } from '../ChatsView'
+import type { ChatCategory } from '../chatCategory'
 
 /** Why a list could not be loaded. It stays in view above the rows that are there. */
 export function ListFailure() {

@@ -5,7 +5,7 @@ import { useUsersStore } from '@/features/directory/usersStore'
 import type { PinnedRoom, Room } from '../../chatRecords'
 import { isListRead, sortByRecency } from '../../chatRooms'
 import { useChatStore } from '../../chatStore'
-import type { ChatCategory } from '../ChatsView'
+import type { ChatCategory } from '../chatCategory'
 
 export interface RoomSection {
   kind: ChatCategory

@@ -1,6 +1,6 @@
 import { useState } from 'react'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
-import type { ChatCategory } from '../ChatsView'
+import type { ChatCategory } from '../chatCategory'
 import type { RoomSection } from './sidebarRooms'
 
 /** Rows of a section at first, and those that each "Load more" adds. */
