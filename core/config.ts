@@ -55,6 +55,10 @@ export const deployment = Object.freeze({
   /** How the service calls this program among its clients. */
   desktopClientKind: deploymentSettings.desktopClientKind,
   errorReportingUrl: deploymentSettings.errorReportingUrl,
+  supportEmail: deploymentSettings.supportEmail,
+  websiteUrl: deploymentSettings.websiteUrl,
+  websiteLabel: deploymentSettings.websiteLabel,
   termsUrl: deploymentSettings.termsUrl,
   privacyUrl: deploymentSettings.privacyUrl,
+  legalNotice: deploymentSettings.legalNotice,
 })

@@ -150,6 +150,7 @@ export const settingsPages: readonly SettingsPage[] = [
     path: '/settings/about',
     title: 'About',
     menu: { group: 'account', label: 'About', icon: Info },
+    load: () => import('./about/AboutSettingsPage'),
     ahead: 19,
   },
 ]
