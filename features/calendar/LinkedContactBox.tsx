@@ -4,6 +4,7 @@ import { formatPhoneNumber } from '@/core/text/phoneText'
 import { initialsOf } from '@/core/text/text'
 import { ContactAvatar } from '@/features/contacts/ContactAvatar'
 import type { Contact } from '@/features/contacts/contactRecords'
+import { toApiPeerNumber } from '@/features/lines/phoneNumberText'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Label } from '@/ui/controls/Label'
 import { Switch } from '@/ui/controls/Switch'
@@ -28,7 +29,7 @@ export function LinkedContactBox({ isOn, onToggle, contact, onContactChange }: L
 
   function link(found: Contact) {
     const { id, name, avatar } = found
-    onContactChange({ id, name, avatar, phone: phoneOf(found) })
+    onContactChange({ id, name, avatar, phone: toApiPeerNumber(contactPrimaryPhone(found)) })
     setSearch('')
   }
 
@@ -47,7 +48,7 @@ export function LinkedContactBox({ isOn, onToggle, contact, onContactChange }: L
               <span className="min-w-0 flex-1">
                 <span className="block truncate font-medium">{contact.name}</span>
                 <span className="block truncate text-xs text-muted-foreground tabular-nums">
-                  {contact.phone || 'No phone number'}
+                  {formatPhoneNumber(contact.phone) || 'No phone number'}
                 </span>
               </span>
               <IconButton label="Unlink contact" onClick={() => onContactChange(null)}>

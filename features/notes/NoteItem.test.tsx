@@ -11,7 +11,9 @@ import { fakeWire, refuse } from '@/test/wire'
 import { Dialog, DialogContent, DialogTitle } from '@/ui/overlays/Dialog'
 import { fetchThumbnail } from './attachments/attachmentFiles'
 import { NoteItem } from './NoteItem'
+import { NotesPanel } from './NotesPanel'
 import type { Note, NoteAttachment } from './noteRecords'
+import { useNotesStore } from './notesStore'
 
 const file = (name: string, type: string): NoteAttachment => ({ url: `/${name}`, name, size: 1, type })
 const picture = file('a.png', 'image/png')
@@ -81,6 +83,55 @@ it('saves an empty list when every file was removed', async () => {
   await page.getByRole('button', { name: 'Save' }).click()
   await expect.element(actions).toBeInTheDocument()
   expect(wire.sent[0]?.body).toEqual({ body: 'The old text', attachments: [] })
+})
+
+it('leaves a file alone that a colleague has added meanwhile', async () => {
+  const wire = serve({ 'PATCH /api/notes/n1': note() })
+  const { rerender } = await render(<NoteItem note={note({ attachments: [sheet, paper] })} initialEditing />)
+  await rerender(<NoteItem note={note({ attachments: [sheet, paper, picture] })} initialEditing />)
+  await page.getByRole('textbox', { name: 'Note' }).fill('The new text')
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.element(actions).toBeInTheDocument()
+  expect(wire.sent[0]?.body).toEqual({ body: 'The new text' })
+
+  await actions.click()
+  await page.getByRole('menuitem', { name: 'Edit' }).click()
+  await rerender(<NoteItem note={note({ attachments: [sheet, paper, picture] })} initialEditing />)
+  await page.getByRole('button', { name: 'Remove b.pdf' }).click()
+  await page.getByRole('button', { name: 'Save' }).click()
+  await expect.poll(() => wire.sent[1]?.body).toMatchObject({ attachments: [sheet, picture] })
+})
+
+it.each(['told', 'refused'])('keeps the text of a note that a colleague has deleted (%s)', async how => {
+  serve({
+    'GET /api/references/general/x/notes': { member: [note()] },
+    'PATCH /api/notes/n1': refuse(404),
+  })
+  const store = useNotesStore.getState()
+  const onOpenChange = vi.fn()
+  await render(
+    <Dialog open onOpenChange={onOpenChange}>
+      <DialogContent aria-describedby={undefined}>
+        <DialogTitle>Around</DialogTitle>
+        <NotesPanel refType="general" refId="x" />
+      </DialogContent>
+    </Dialog>,
+  )
+  await actions.click()
+  await page.getByRole('menuitem', { name: 'Edit' }).click()
+  const field = page.getByRole('textbox', { name: 'Note', exact: true })
+  await field.fill('Ten lines of work')
+  await userEvent.click(document.documentElement, { position: { x: 5, y: 5 }, force: true })
+  expect(onOpenChange).not.toHaveBeenCalled()
+
+  if (how === 'told') store.applyRemoteEvent({ ...note(), eventType: 'note.deleted' })
+  else await page.getByRole('button', { name: 'Save' }).click()
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('This note has been deleted. Copy your text if you still need it.')
+  await expect.element(field).toHaveValue('Ten lines of work')
+  await page.getByRole('article').getByRole('button', { name: 'Close' }).click()
+  await expect.element(page.getByText('No notes yet')).toBeVisible()
 })
 
 it('shows pictures and PDF files in turn, the latter never as a page', async () => {

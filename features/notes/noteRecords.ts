@@ -39,6 +39,8 @@ export interface Note extends NoteReference {
   /** Times have one fixed form, so that they compare as text. */
   createdAt: string
   updatedAt: string
+  /** A colleague has deleted it while the user was changing it. */
+  isDeleted?: boolean
 }
 
 export type NoteRecipient =

@@ -73,6 +73,8 @@ interface NotesState extends Lists {
   update(note: Note, patch: NotePatch): Promise<Note>
   /** Gone from every list at once; back when the service refuses. */
   remove(note: Note): Promise<void>
+  /** From now on a colleague's deletion only marks the note, until what this answers is called. */
+  hold(note: Note): () => void
 
   applyRemoteEvent(event: NoteRemoteEvent): void
   reset(): void
@@ -99,6 +101,8 @@ const loadFailure = { loading: false, error: 'Failed to load notes' }
 let feedLoad: { filters: string } | null = null
 /** Deleted notes: what was asked before may still bring them. */
 const gone = new Set<string>()
+/** Notes that are being changed, once for each editor. */
+let held: readonly string[] = []
 
 export const useNotesStore = create<NotesState>()((set, get) => {
   const lists = pendingChanges<Lists>(() => {
@@ -255,10 +259,21 @@ export const useNotesStore = create<NotesState>()((set, get) => {
         },
       ),
 
+    hold(note) {
+      held = [...held, note.id]
+      return () => {
+        held = held.toSpliced(held.indexOf(note.id), 1)
+        if (!gone.has(note.id) || held.includes(note.id)) return
+        lists.receive(now => withoutNote(now, note))
+        get().changeFound(found => found)
+      }
+    },
+
     applyRemoteEvent(event) {
       if (event.eventType === 'note.deleted') {
         gone.add(event.id)
-        lists.receive(now => withoutNote(now, event))
+        const take = held.includes(event.id) ? withDeletedNote : withoutNote
+        lists.receive(now => take(now, event))
         return
       }
       const { eventType: _event, actorUuid: _actor, ...note } = event
@@ -322,6 +337,19 @@ function withoutNote(lists: Lists, { id, refType, refId }: NoteReference & { id:
     ...lists,
     buckets: bucket ? { ...lists.buckets, [key]: without(bucket, id) } : lists.buckets,
     feed: without(lists.feed, id),
+  }
+}
+
+function withDeletedNote(lists: Lists, { id, refType, refId }: NoteReference & { id: string }): Lists {
+  const key = noteRefKey(refType, refId)
+  const bucket = lists.buckets[key]
+  const mark = (notes: readonly Note[]) =>
+    notes.map(note => (note.id === id ? { ...note, isDeleted: true } : note))
+  return {
+    ...lists,
+    buckets: bucket ? { ...lists.buckets, [key]: { ...bucket, items: mark(bucket.items) } } : lists.buckets,
+    feed: { ...lists.feed, items: mark(lists.feed.items) },
+    found: mark(lists.found),
   }
 }
 

@@ -157,7 +157,7 @@ it('keeps a row that is in use, wherever one scrolls', async () => {
 function Note({ label }: { label: string }) {
   const [text, setText] = useState('')
   return (
-    <div data-in-use={text !== ''} style={{ height: 50 }}>
+    <div data-unsaved={text !== ''} style={{ height: 50 }}>
       <input aria-label={label} value={text} onChange={event => setText(event.target.value)} />
     </div>
   )

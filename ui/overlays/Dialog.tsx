@@ -4,8 +4,8 @@ import { type ComponentProps, useContext } from 'react'
 import { cn } from '@/core/cn'
 import { IconButton } from '../controls/IconButton'
 import { PageShown } from '../pageShown'
-import { keepOpenForToasts } from './Toaster'
 import { useOpener } from './useOpener'
+import { usePressOutside } from './usePressOutside'
 
 /** Out of sight while the page that opened it is. */
 export function Dialog({ open, ...props }: ComponentProps<typeof Primitive.Root>) {
@@ -30,6 +30,7 @@ export function DialogContent({
   ...props
 }: DialogContentProps) {
   const focus = useOpener(props)
+  const pressOutside = usePressOutside(onInteractOutside)
   return (
     <Primitive.Portal>
       <Primitive.Overlay
@@ -47,10 +48,7 @@ export function DialogContent({
           'shadow-sheet ring-1 ring-foreground/10 outline-none',
           className,
         )}
-        onInteractOutside={event => {
-          keepOpenForToasts(event)
-          onInteractOutside?.(event)
-        }}
+        {...pressOutside}
         {...props}
         {...focus}
       >

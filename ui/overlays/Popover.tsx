@@ -1,7 +1,7 @@
 import { Popover as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '@/core/cn'
-import { keepOpenForToasts } from './Toaster'
+import { usePressOutside } from './usePressOutside'
 
 export const Popover = Primitive.Root
 export const PopoverTrigger = Primitive.Trigger
@@ -20,6 +20,7 @@ export function PopoverContent({
   onWheel,
   ...props
 }: ComponentProps<typeof Primitive.Content>) {
+  const pressOutside = usePressOutside(onInteractOutside)
   return (
     <Primitive.Portal>
       <Primitive.Content
@@ -29,10 +30,7 @@ export function PopoverContent({
           'no-drag pop-motion z-60 w-72 rounded-md border border-border bg-popover p-4 text-ui text-popover-foreground shadow-pop outline-none',
           className,
         )}
-        onInteractOutside={event => {
-          keepOpenForToasts(event)
-          onInteractOutside?.(event)
-        }}
+        {...pressOutside}
         // An open dialog stops the wheel everywhere but in itself; a list in a popover above it must scroll.
         onWheel={event => {
           event.stopPropagation()

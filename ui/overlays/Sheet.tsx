@@ -3,8 +3,8 @@ import { Dialog as Primitive } from 'radix-ui'
 import type { ComponentProps } from 'react'
 import { cn } from '@/core/cn'
 import { Dialog } from './Dialog'
-import { keepOpenForToasts } from './Toaster'
 import { useOpener } from './useOpener'
+import { usePressOutside } from './usePressOutside'
 
 export const Sheet = Dialog
 
@@ -30,6 +30,7 @@ export function SheetContent({
   ...props
 }: SheetContentProps) {
   const focus = useOpener(props)
+  const pressOutside = usePressOutside(onInteractOutside)
   return (
     <Primitive.Portal>
       <Primitive.Overlay
@@ -43,10 +44,7 @@ export function SheetContent({
           sides[side],
           className,
         )}
-        onInteractOutside={event => {
-          keepOpenForToasts(event)
-          onInteractOutside?.(event)
-        }}
+        {...pressOutside}
         {...props}
         {...focus}
       >

@@ -26,6 +26,10 @@ export function ContactQuickEdit({ contact, onDone }: { contact: Contact; onDone
   const tagIds = chosenTags ?? carried
   const haveTagsChanged = tagIds.length !== carried.length || tagIds.some(id => !carried.includes(id))
 
+  const isUnsaved =
+    haveTagsChanged ||
+    Object.entries(fields).some(([name, text]) => text !== contact[name as keyof typeof fields])
+
   async function save() {
     if (isSaving) return
     const typed = {
@@ -61,7 +65,7 @@ export function ContactQuickEdit({ contact, onDone }: { contact: Contact; onDone
     />
   )
   return (
-    <div className="flex flex-col gap-3 p-3">
+    <div data-unsaved={isUnsaved} className="flex flex-col gap-3 p-3">
       <header className="flex items-center gap-2.5">
         <ContactAvatar contact={contact} size="md" />
         <div className="min-w-0">

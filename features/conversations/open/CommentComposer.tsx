@@ -35,7 +35,7 @@ export function CommentComposer(props: CommentComposerProps) {
   const body = text.trim()
   const canSend = body !== '' && !isSending && !files.isUploading
   /** Whoever scrolls on finds the files and the chosen readers again. */
-  const isInUse = requests > 0 || text !== '' || files.items.length > 0
+  const isUnsaved = requests > 0 || text !== '' || files.items.length > 0
   const canClose = isClosable && body === '' && !isSending && files.items.length === 0
 
   useEffect(() => {
@@ -63,7 +63,7 @@ export function CommentComposer(props: CommentComposerProps) {
   }
 
   return (
-    <div data-in-use={isInUse} className={cn('p-1', className)}>
+    <div data-unsaved={isUnsaved} className={cn('p-1', className)}>
       <div className="flex flex-wrap items-end justify-end">
         <MentionTextarea
           ref={box}

@@ -23,8 +23,9 @@ export async function openNoteSource(note: NoteReference, actions: NoteSourceAct
   const { refType, refId } = note
   const { navigate, getContact, canOpenTasks } = actions
   if (refType === 'contact') {
+    // The list's copy has no tags: who adds one would replace them all.
     const contact = getContact(refId)
-    if (contact) useContactViewStore.getState().open(contact)
+    if (contact) void useContactViewStore.getState().openById(contact.id)
   } else if (refType === 'task') {
     if (canOpenTasks) openTask(refId)
   } else if (refType === 'chat_message') {
