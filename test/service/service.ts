@@ -101,8 +101,11 @@ export async function startService(options: ServiceOptions = {}) {
   web('callStateUrl').on('POST /calls', () => undefined)
 
   const api = Object.fromEntries([...webs].map(([name, { url }]) => [name, url])) as Record<Setting, string>
-  // Without a scheme it takes the page's, and is spared the TLS.
-  if (host) api.calendarUrl = `//${nameOf('calendarUrl')}`
+  if (host) {
+    // Without a scheme it takes the page's, and is spared the TLS.
+    api.calendarUrl = `//${nameOf('calendarUrl')}`
+    api.emailOAuthRedirectOrigin = `http://${host}`
+  }
 
   async function stop(): Promise<void> {
     const closed = [...webs.values()].map(({ http }) => once(http.close(), 'close'))

@@ -73,7 +73,7 @@ export function EmailAccountRow(props: EmailAccountRowProps) {
           </Button>
         )}
       </div>
-      <div className="flex shrink-0 items-center gap-1.5">
+      <div className="ml-auto flex shrink-0 items-center gap-1.5">
         {canShare && (
           <Button variant="outline" className={NATIVE_BUTTON_CLASS} disabled={saving} onClick={onShare}>
             Share
