@@ -9,7 +9,7 @@ export function settingsFile(env = process.env) {
 
 /**
  * Whether there is a real service to sign in to. The addresses that come with the
- * program lead nowhere; until some are set, the made-up company stands in.
+ * program lead nowhere; until some are set, a service on this machine stands in.
  */
 export function hasService(env = process.env) {
   const { api } = JSON.parse(readFileSync(settingsFile(env), 'utf8'))

@@ -21,10 +21,9 @@ export function findShell() {
 }
 
 /** Runs the host; what follows the npm command goes to the program. */
-export function openHost([command, ...args], env) {
-  const given = process.argv.slice(2)
+export function openHost([command, ...args], env, given = process.argv.slice(2)) {
   // Wayland lets no window place itself or stay on top, and the host's own word on it comes too late.
   const isChosen = given.some(argument => argument.startsWith('--ozone-platform'))
-  if (process.platform === 'linux' && process.env.DISPLAY && !isChosen) given.push('--ozone-platform=x11')
+  if (process.platform === 'linux' && process.env.DISPLAY && !isChosen) args.push('--ozone-platform=x11')
   return spawn(command, [...args, ...given], { cwd: root, stdio: 'inherit', env: projectEnv(env) })
 }

@@ -7,7 +7,7 @@ import { existsSync, renameSync, rmSync } from 'node:fs'
 import path from 'node:path'
 import { buildPages } from './build.mjs'
 import { findChromium } from './chromium.mjs'
-import { buildEnv, openCompany } from './company.mjs'
+import { buildEnv, serveBrowsers } from './company.mjs'
 import { installDebianPackages, installPackages, root } from './setup.mjs'
 
 const asked = process.argv.slice(2).filter(argument => argument.startsWith('/'))
@@ -28,7 +28,7 @@ if (!findChromium() && !installDebianPackages(['chromium'])) {
 }
 
 // The port is any free one. The name leads there in this browser alone, so that kept pages go on working.
-const company = await openCompany({ pages, nameOf: () => 'marnu.localhost' })
+const company = await serveBrowsers({ pages, nameOf: () => 'marnu.localhost' })
 await stage(company.service)
 
 try {

@@ -3,13 +3,16 @@ import { mkdirSync, mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node
 import net from 'node:net'
 import os from 'node:os'
 import path from 'node:path'
-import { answers, end, type Pbx, run, SIP_PORT } from './pbx'
+import { answers, end, type Pbx, run, SIP_PORT } from './pbx.ts'
 
 export interface PhoneEvent {
   /** "CALL_INCOMING", "CALL_ESTABLISHED", "CALL_CLOSED", "CALL_DTMF_START", "TRANSFER" and so on. */
   type: string
   param?: string
+  /** The line of this phone, and who is at the other end. */
+  accountaor?: string
   peeruri?: string
+  direction?: 'incoming' | 'outgoing'
   id?: string
 }
 
@@ -30,12 +33,14 @@ export interface PhoneOptions {
   /** Answers by itself unless told otherwise; a manual one takes "accept". */
   answerMode?: 'auto' | 'manual'
   codecs?: string
+  /** More lines of the same phone; "uafind" chooses the one that dials. */
+  others?: readonly string[]
 }
 
 export async function startPhone(
   { address }: Pbx,
   extension: string,
-  { answerMode = 'auto', codecs = 'PCMU,PCMA' }: PhoneOptions = {},
+  { answerMode = 'auto', codecs = 'PCMU,PCMA', others = [] }: PhoneOptions = {},
 ): Promise<Phone> {
   const folder = mkdtempSync(path.join(os.tmpdir(), 'marnu-phone-'))
   const recordingFolder = path.join(folder, 'rec')
@@ -44,11 +49,10 @@ export async function startPhone(
   const controlPort = 20_000 + Number(extension)
   writeFileSync(path.join(folder, 'config'), configuration(address, controlPort, recordingFolder))
   writeFileSync(path.join(folder, 'contacts'), '')
-  writeFileSync(
-    path.join(folder, 'accounts'),
-    `<sip:${extension}@${address};transport=udp>;auth_user=${extension};auth_pass=secret;` +
-      `outbound="sip:${address}:${SIP_PORT};transport=udp";answermode=${answerMode};regint=60;audio_codecs=${codecs}\n`,
-  )
+  const account = (user: string) =>
+    `<sip:${user}@${address};transport=udp>;auth_user=${user};auth_pass=secret;` +
+    `outbound="sip:${address}:${SIP_PORT};transport=udp";answermode=${answerMode};regint=60;audio_codecs=${codecs}\n`
+  writeFileSync(path.join(folder, 'accounts'), [extension, ...others].map(account).join(''))
 
   const baresip = run('baresip', ['-f', folder], folder)
   const control = await answers(baresip, async () => {

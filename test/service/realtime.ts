@@ -34,7 +34,14 @@ export class Realtime {
     this.#server.on('connection', socket => {
       const { user } = socket.data
       this.opened++
-      socket.onAny((event, payload) => this.#listeners.get(event)?.(user, payload))
+      socket.onAny((event, payload) => {
+        // As with a request, one that makes no sense must not end the service.
+        try {
+          this.#listeners.get(event)?.(user, payload)
+        } catch (error) {
+          console.error(`[service] "${event}" failed:`, error)
+        }
+      })
       // Its room is left by now, so the last connection of a member counts as gone.
       socket.on('disconnect', () => {
         this.#listeners.get('disconnect')?.(user, undefined)

@@ -117,8 +117,8 @@ export async function startService(options: ServiceOptions = {}) {
   return {
     /** Its addresses, by their names in the deployment settings. */
     api,
-    /** The settings of a build for this service. */
-    deployment: { ...deploymentSettings, api: { ...deploymentSettings.api, ...api } },
+    /** The settings of a build for this service. Nothing in them leads away from this machine. */
+    deployment: { ...deploymentSettings, stunHosts: [], api: { ...deploymentSettings.api, ...api } },
     /** Who answers what comes for a name below `host`. */
     webAt: (name: string | undefined) => [...webs.values()].find(({ url }) => url === `http://${name}`)?.http,
     /** What to tell Chromium, so that it accepts the calendars' certificate. */

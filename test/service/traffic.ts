@@ -44,18 +44,37 @@ export interface HeldAnswer {
   release(): void
 }
 
+// biome-ignore lint/suspicious/noExplicitAny: whoever listens knows what the route answers
+type Listener = (request: SeenRequest, answer: any) => void
+
 export class Traffic {
   /** Every request since the start, oldest first. */
   readonly requests: SeenRequest[] = []
+  /** A service that runs for days forgets the oldest. */
+  remembered = Number.POSITIVE_INFINITY
+  readonly #listeners: { pattern: RoutePattern; listener: Listener }[] = []
   readonly #planned: { pattern: RoutePattern; intervention: Intervention }[] = []
   readonly #waiting = new Set<() => void>()
 
   /** Writes a request down and takes the first intervention planned for it. */
   note(request: SeenRequest): Intervention | undefined {
     this.requests.push(request)
+    if (this.requests.length > this.remembered) this.requests.shift()
     for (const check of this.#waiting) check()
     const index = this.#planned.findIndex(({ pattern }) => matchRoute(pattern, request.method, request.path))
     return index < 0 ? undefined : this.#planned.splice(index, 1)[0]!.intervention
+  }
+
+  /** Hears of each request to a route, such as "POST /api/messages", that was carried out. */
+  on(route: string, listener: Listener): void {
+    this.#listeners.push({ pattern: parseRoute(route), listener })
+  }
+
+  /** A request was carried out, and its events are sent. */
+  tell(request: SeenRequest, answer: unknown): void {
+    for (const { pattern, listener } of this.#listeners) {
+      if (matchRoute(pattern, request.method, request.path)) listener(request, answer)
+    }
   }
 
   /** The requests of a route, such as "POST /api/messages". */

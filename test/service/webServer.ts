@@ -117,14 +117,16 @@ export class WebServer {
     const bytes = await readAll(request)
     const { body, form } = await parse(bytes, request.headers['content-type'] ?? '')
 
-    const seen = { service: this.#name, method: request.method ?? 'GET', path: url.pathname }
-    const intervention = this.#traffic.note({
-      ...seen,
+    const seen = {
+      service: this.#name,
+      method: request.method ?? 'GET',
+      path: url.pathname,
       query: url.searchParams,
       body,
       token,
       user: user?.uuid ?? null,
-    })
+    }
+    const intervention = this.#traffic.note(seen)
     if (intervention?.kind === 'drop') {
       // Before any answer it would not do: a browser then sends the request again, unasked.
       response.writeHead(200, { ...corsHeaders(request), 'Content-Length': 1 }).flushHeaders()
@@ -156,6 +158,7 @@ export class WebServer {
         afterwards: send => events.push(send),
       })
       if (answer === undefined) status = 204
+      events.push(() => this.#traffic.tell(seen, answer))
     } catch (error) {
       if (!(error instanceof Refusal)) throw error
       status = error.status
