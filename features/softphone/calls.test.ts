@@ -154,6 +154,31 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
     await expect.poll(() => phone.hears(id), patient).toBe(true)
   })
 
+  it('ends a call that the PBX has forgotten when it is put on hold', async ({ expect }) => {
+    await using side = await open(380)
+    const { phone, colleague } = side
+    const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
+    const call = await colleague.next()
+    await call.answer()
+    await expect.poll(() => call.sound.isHearing, patient).toBe(true)
+    call.forget()
+    await phone.do('toggleHold', id)
+    await expect.poll(() => phone.calls(), patient).toEqual([])
+    // Its own end of the call would wait for an answer that a closed phone no longer gives.
+    await call.hangUp()
+  })
+
+  it('hears a caller whose PBX leaves the offer to the phone', async ({ expect }) => {
+    await using side = await open(390)
+    const { phone, colleague } = side
+    const call = await colleague.dial(phone.extension, [], { offers: false })
+    await expect.poll(() => stateOf(phone), patient).toBe('incoming')
+    const { id } = (await phone.calls())[0]!
+    await phone.do('answerCall', id)
+    await expect.poll(() => call.sound.isHearing, patient).toBe(true)
+    await expect.poll(() => phone.hears(id), patient).toBe(true)
+  })
+
   it('holds a call although the PBX has offered anew and its confirmation is lost', async ({ expect }) => {
     let isLost = false
     const road = await startRoad(pbx, datagram => {
@@ -256,6 +281,9 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
       await expect
         .poll(reports, patient)
         .toEqual([expect.stringMatching(/^sip call This program may not use the microphone/)])
+      expect(await phone.toasts()).toEqual([
+        'Failed to initiate call: This program may not use the microphone',
+      ])
 
       const incoming = await colleague.dial(phone.extension)
       await expect.poll(() => stateOf(phone), patient).toBe('incoming')

@@ -103,6 +103,12 @@ export class ColleagueCall {
     })
   }
 
+  /** Loses the call without a word, as a PBX does that was started anew. */
+  forget(): void {
+    const { dialog, userAgent } = this.session
+    userAgent.userAgentCore.dialogs.delete(dialog!.id)
+  }
+
   async hangUp(): Promise<void> {
     const { session } = this
     if (this.isUp) await session.bye()
@@ -155,7 +161,12 @@ export async function startColleague(
       while (taken === calls.length) await once(arrivals, 'call')
       return calls[taken++]!
     },
-    async dial(number: string, extraHeaders: string[] = []): Promise<ColleagueCall> {
+    async dial(
+      number: string,
+      extraHeaders: string[] = [],
+      /** Without, the called phone makes the offer. */
+      { offers = true } = {},
+    ): Promise<ColleagueCall> {
       const inviter = new Inviter(userAgent, UserAgent.makeURI(`sip:${number}@${address}`)!, { extraHeaders })
       const call = callOf(inviter)
       const refused = ({ message }: Core.IncomingResponse) => {
@@ -165,7 +176,10 @@ export async function startColleague(
       const onProgress = ({ message }: Core.IncomingResponse) => {
         call.isRinging = message.statusCode === 180
       }
-      await inviter.invite({ requestDelegate: { onProgress, onReject: refused, onRedirect: refused } })
+      await inviter.invite({
+        withoutSdp: !offers,
+        requestDelegate: { onProgress, onReject: refused, onRedirect: refused },
+      })
       return call
     },
     async stop(): Promise<void> {
