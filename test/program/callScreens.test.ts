@@ -84,6 +84,8 @@ it.skipIf(!isPbxInstalled)(
     await using program = await launch({ api: service.api, args: ['--use-fake-device-for-media-stream'] })
     const page = await signIn(program, service, pbx)
     await program.switchFullScreen()
+    // A page that comes later has missed that the window fills the screen.
+    await page.reload()
 
     await customer.dial(service.directory.member(1).sipExtension!)
     await button(page, '1 Incoming Call').waitFor()
