@@ -1,4 +1,4 @@
-import { createContext } from 'react'
+import { createContext, useContext, useEffect, useEffectEvent } from 'react'
 
 /**
  * Whether the page around is in view. Some stay mounted and hidden, with what was typed in them:
@@ -6,3 +6,12 @@ import { createContext } from 'react'
  * survives when its state lies outside of `DialogContent`.
  */
 export const PageShown = createContext(true)
+
+/** Runs each time the page around comes into view: to read again what may have changed meanwhile. */
+export function useWhenPageShows(run: () => void): void {
+  const isShown = useContext(PageShown)
+  const show = useEffectEvent(run)
+  useEffect(() => {
+    if (isShown) show()
+  }, [isShown])
+}

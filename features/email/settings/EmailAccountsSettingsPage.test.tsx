@@ -1,4 +1,3 @@
-import { MemoryRouter } from 'react-router'
 import { beforeEach, describe, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -32,11 +31,7 @@ const refused = refuse(422, { violations: [{ message: 'Wrong password.' }] })
 async function open(accounts: unknown, answers: Record<string, unknown> = {}) {
   const wire = fakeWire({ 'GET /api/email_accounts': accounts, ...answers })
   replaceTransport(wire.adapter)
-  await render(
-    <MemoryRouter initialEntries={['/settings/email-accounts']}>
-      <EmailAccountsSettingsPage />
-    </MemoryRouter>,
-  )
+  await render(<EmailAccountsSettingsPage />)
   return wire
 }
 

@@ -4,10 +4,10 @@ import { toast } from 'sonner'
 import { cn } from '@/core/cn'
 import { failureText } from '@/core/services/failureText'
 import { useIsCompanyAdmin } from '@/core/session/useIsCompanyAdmin'
-import { useOnOpening } from '@/features/settings/useOnOpening'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NATIVE_PRIMARY_BUTTON_CLASS, NativeGroup, NativePageBody, NativePageHeader } from '@/ui/native'
+import { useWhenPageShows } from '@/ui/pageShown'
 import { useEmailAccountsStore } from '../emailAccountsStore'
 import type { EmailAccount } from '../emailRecords'
 import { ShareEmailAccountDialog } from '../sharing/ShareEmailAccountDialog'
@@ -24,7 +24,7 @@ export default function EmailAccountsSettingsPage() {
   const [dialog, setDialog] = useState<AccountDialog | null>(null)
   const [account, setAccount] = useState<EmailAccount>()
   const close = () => setDialog(null)
-  useOnOpening('/settings/email-accounts', fetchAccounts)
+  useWhenPageShows(fetchAccounts)
 
   return (
     <>
