@@ -275,8 +275,9 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
       const message = toChatMessage(raw)
       const roomId = roomIdOf(message.roomId)
       const isMine = message.userId === myUuid()
-      if (get().selectedRoomId === roomId) {
-        append(message)
+      append(message)
+      // A narrow window may show the list in the open room's place: then nobody has read it.
+      if (get().shownRoomId === roomId) {
         if (!isMine) void get().markRoomAsRead(roomId)
       } else if (!isMine && message.id && !counted.has(message.id)) {
         counted.add(message.id)

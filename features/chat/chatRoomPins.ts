@@ -7,10 +7,11 @@ import { type ChatContext, logFailure } from './chatState'
 
 const byPosition = (pins: readonly PinnedRoom[]) => pins.toSorted((a, b) => a.position - b.position)
 
-function moved(pins: readonly PinnedRoom[], activePinId: string, overPinId: string): PinnedRoom[] {
+/** The pins with that of one room where that of the other stood. */
+function moved(pins: readonly PinnedRoom[], roomId: string, overRoomId: string): PinnedRoom[] {
   const sorted = byPosition(pins)
-  const target = sorted.findIndex(({ id }) => id === overPinId)
-  const active = sorted.find(({ id }) => id === activePinId)
+  const target = sorted.findIndex(pin => pin.roomId === overRoomId)
+  const active = sorted.find(pin => pin.roomId === roomId)
   if (!active || target < 0) return sorted
   const others = sorted.filter(pin => pin !== active)
   return others.toSpliced(target, 0, active).map((pin, index) => ({ ...pin, position: index + 1 }))
@@ -73,17 +74,17 @@ export function roomPinActions({ set, get }: ChatContext): RoomPinActions & { fo
     toggleRoomPin: roomId => (get().isRoomPinned(roomId) ? get().unpinRoom(roomId) : get().pinRoom(roomId)),
 
     async moveRoomPin(activePinId, overPinId) {
-      const sorted = byPosition(get().roomPins)
-      const target = sorted.findIndex(({ id }) => id === overPinId)
-      if (activePinId === overPinId || target < 0 || !sorted.some(({ id }) => id === activePinId)) return
+      // By their rooms: a pin that is still being made has another id when the service has it.
+      const roomOf = (id: string) => get().roomPins.find(pin => pin.id === id)?.roomId
+      const [roomId, overRoomId] = [roomOf(activePinId), roomOf(overPinId)]
+      if (!roomId || !overRoomId || roomId === overRoomId) return
+      const move = (list: PinnedRoom[]) => moved(list, roomId, overRoomId)
       try {
-        await pins.change(
-          list => moved(list, activePinId, overPinId),
-          async () => {
-            await chatApi.movePinnedRoom(activePinId, target + 1)
-            return undefined
-          },
-        )
+        await pins.change(move, async told => {
+          const pin = move(told()).find(one => one.roomId === roomId)
+          if (pin) await chatApi.movePinnedRoom(pin.id, pin.position)
+          return undefined
+        })
       } catch (error) {
         logFailure('moving a pinned room', error)
       }

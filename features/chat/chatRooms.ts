@@ -196,7 +196,10 @@ export function roomActions({ set, get }: ChatContext): RoomActions {
 
   function addOnTop(room: Room): void {
     const name = listOf(room.type)
-    set(s => (s[name].some(({ id }) => id === room.id) ? s : { [name]: [room, ...s[name]] }))
+    set(s => ({
+      [name]: s[name].some(({ id }) => id === room.id) ? s[name] : [room, ...s[name]],
+      roomUsers: { ...readStatesOf([room]), ...s.roomUsers },
+    }))
   }
 
   function addAtEnd(room: Room): void {
@@ -375,7 +378,7 @@ export function roomActions({ set, get }: ChatContext): RoomActions {
 
     handleRoomUpdated(room) {
       const uuid = myUuid()
-      const isOpen = get().selectedRoomId === room.id
+      const isOpen = get().shownRoomId === room.id
       const member = room.roomUsers?.find(({ userId }) => userId === uuid)
       if (member) {
         const known = get().roomUsers[room.id]

@@ -101,18 +101,28 @@ export function useRoomChoice(category?: ChatCategory) {
 
   const isShown = !isMobile || isRoomInFront
   useEffect(() => {
-    useChatStore.setState({ shownRoomId: isShown ? selectedRoomId : null })
+    const shownRoomId = isShown ? selectedRoomId : null
+    useChatStore.setState({ shownRoomId })
+    // What came while the room was out of sight is read now.
+    if (shownRoomId && store().roomUsers[shownRoomId]?.unreadCount) void store().markRoomAsRead(shownRoomId)
   }, [isShown, selectedRoomId])
 
   useEffect(() => {
-    if (!ownUuid) return
+    if (!lastRoomKey) return
     let isHere = true
-    const { fetchRooms, fetchRoomPins } = store()
-    void Promise.all([fetchRooms(), fetchRoomPins()]).then(() => isHere && setListRead(true))
+    async function load() {
+      const { fetchRooms, fetchRoomPins, fetchRoomsById } = store()
+      await Promise.all([fetchRooms(), fetchRoomPins()])
+      const lastRoomId = useChatViewStore.getState().lastRoomIds[lastRoomKey!]
+      // Without it another room opens.
+      if (lastRoomId) await fetchRoomsById([lastRoomId]).catch(() => {})
+      if (isHere) setListRead(true)
+    }
+    void load()
     return () => {
       isHere = false
     }
-  }, [ownUuid])
+  }, [lastRoomKey])
 
   /** A wide window opens a room by itself, once, unless somebody has chosen already. */
   const openFirst = useEffectEvent(() => {

@@ -70,7 +70,7 @@ export function NewChannelPanel({ onCreateChannel }: NewChannelPanelProps) {
           <ChannelDraftForm
             draft={draft}
             isCreating={isCreating}
-            onChange={changes => setDraft({ ...draft, ...changes })}
+            onChange={changes => setDraft(latest => latest && { ...latest, ...changes })}
             onCreate={() => void create(draft)}
           />
         )}
