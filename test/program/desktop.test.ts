@@ -1,15 +1,13 @@
 import { describe, expect, it } from 'vitest'
-import { launchPlain } from './plainPage'
+import { launchPlain, plainWindow } from './plainPage'
 import { isDesktopInstalled, startDesktop } from './xDesktop'
-
-const main = 'app://local/boot.js'
 
 describe.skipIf(!isDesktopInstalled)('on a desktop with a window manager', () => {
   it('keeps the focus where it is while calls show on top', async () => {
     await using desktop = await startDesktop()
     await using started = await launchPlain({ display: desktop.name })
     const { program, page } = started
-    const state = async () => (await program.desktop()).windows[main]
+    const state = async () => (await program.desktop()).windows[plainWindow]
     await expect.poll(state).toMatchObject({ visible: true, focused: true })
     expect(await page.evaluate(() => [innerWidth, innerHeight])).toEqual([1600, 900])
 
@@ -37,7 +35,7 @@ describe.skipIf(!isDesktopInstalled)('on a desktop with a window manager', () =>
     const { program, page } = started
     // Playwright would answer the page's question in place of the program.
     page.on('dialog', () => {})
-    const state = async () => (await program.desktop()).windows[main]
+    const state = async () => (await program.desktop()).windows[plainWindow]
     await expect.poll(state).toMatchObject({ visible: true, focused: true })
 
     desktop.screen.request((await desktop.findWindow(1600))!, '_NET_CLOSE_WINDOW', [0, 2])

@@ -37,6 +37,8 @@ import { placeholder, type ServiceName } from './builds'
 export interface LaunchOptions {
   /** The addresses of a running test service; without them the program shows the made-up company. */
   api?: Partial<Record<ServiceName, string>>
+  /** The main window shows an empty page in place of the program's (see plainPage.ts). */
+  isPlain?: boolean
   /** What follows the program's name on its command line: links, switches of Chromium. */
   args?: readonly string[]
   env?: Record<string, string>
@@ -83,7 +85,7 @@ export class Program {
     private readonly options: LaunchOptions,
   ) {
     const builds = inject('builds')
-    this.build = options.api ? buildFor(options.api, builds.service) : builds.canned
+    this.build = options.api ? buildFor(options, builds.service) : builds.canned
     // An earlier launch from the same folder left its own.
     rmSync(this.portNote, { force: true })
     this.host = this.spawn(['--remote-debugging-port=0', ...(options.args ?? [])])
@@ -214,13 +216,16 @@ export class Program {
 }
 
 /** Addresses are fixed at build time, so this launch gets a copy that has the real ones. */
-function buildFor(api: NonNullable<LaunchOptions['api']>, build: string): string {
+function buildFor({ api, isPlain }: LaunchOptions, build: string): string {
   const copy = mkdtempSync(`${build}-`)
   cpSync(build, copy, { recursive: true })
-  const addresses = Object.entries(api) as [ServiceName, string][]
+  const addresses = Object.entries(api ?? {}) as [ServiceName, string][]
   for (const name of readdirSync(copy, { recursive: true, encoding: 'utf8' })) {
-    if (!/\.c?js$/.test(name)) continue
     const file = path.join(copy, name)
+    if (isPlain && name.endsWith('.html') && !name.endsWith('-window.html')) {
+      writeFileSync(file, '<!doctype html><title>Plain page</title>')
+    }
+    if (!/\.c?js$/.test(name)) continue
     const text = readFileSync(file, 'utf8')
     if (!text.includes('.placeholder.example')) continue
     const filled = addresses.reduce(

@@ -2,9 +2,7 @@ import { existsSync, readFileSync } from 'node:fs'
 import path from 'node:path'
 import { expect, it } from 'vitest'
 import { launch } from './launch'
-import { heard, launchPlain, listen } from './plainPage'
-
-const mainWindow = 'app://local/boot.js'
+import { heard, launchPlain, listen, plainWindow } from './plainPage'
 
 it('dials a number from a link without showing its window', async () => {
   await using started = await launchPlain()
@@ -15,12 +13,12 @@ it('dials a number from a link without showing its window', async () => {
   await program.startAgain('tel:abc')
   await program.startAgain('tel:+1%20(555)%20010-0123?x=1')
   await expect.poll(() => heard(page)).toEqual([['dial-number', '+15550100123']])
-  expect((await program.desktop()).windows[mainWindow]).toMatchObject({ visible: false })
+  expect((await program.desktop()).windows[plainWindow]).toMatchObject({ visible: false })
 
   await program.startAgain('marnu://google-callback?token=abc')
   await expect.poll(() => heard(page)).toContainEqual(['google-token', 'abc'])
   await expect
-    .poll(async () => (await program.desktop()).windows[mainWindow])
+    .poll(async () => (await program.desktop()).windows[plainWindow])
     .toMatchObject({ visible: true, focused: true })
 })
 

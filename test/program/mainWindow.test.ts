@@ -1,15 +1,13 @@
 import { expect, it } from 'vitest'
-import { heard, launchPlain, listen } from './plainPage'
-
-const mainWindow = 'app://local/boot.js'
+import { heard, launchPlain, listen, plainWindow } from './plainPage'
 
 it('shows one window, which hides when it is closed and comes back from the tray or a second start', async () => {
   await using started = await launchPlain()
   const { program, page } = started
-  const main = async () => (await program.desktop()).windows[mainWindow]
+  const main = async () => (await program.desktop()).windows[plainWindow]
   await listen(page, 'app-focused')
   await expect.poll(main).toMatchObject({ visible: true, bounds: { width: 1600, height: 900 } })
-  expect(Object.keys((await program.desktop()).windows)).toEqual([mainWindow])
+  expect(Object.keys((await program.desktop()).windows)).toEqual([plainWindow])
 
   await page.evaluate(() => window.desktopBridge!.windowControl('close'))
   await expect.poll(main).toMatchObject({ visible: false })
@@ -60,7 +58,7 @@ it('keeps its pages, and opens other addresses in the system', async () => {
   await expect
     .poll(opened)
     .toEqual(['https://example.com/page', 'https://example.com/new', 'mailto:a@b.example'])
-  expect(new URL(page.url()).pathname).toBe('/boot.js')
+  expect(new URL(page.url()).pathname).toBe('/index.html')
 
   const answer = await page.evaluate(async () => {
     const missing = await fetch('/missing.css')

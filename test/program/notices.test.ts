@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest'
 import type { Program } from './launch'
-import { heard, launchPlain, listen } from './plainPage'
+import { heard, launchPlain, listen, plainWindow } from './plainPage'
 
 async function popup(program: Program) {
   const { windows } = await program.desktop()
@@ -14,7 +14,7 @@ it('shows notices in the corner while the main window is away', async () => {
     page.evaluate(([message, id]) => window.desktopBridge!.send(message, { id }), [message, id] as const)
 
   await expect
-    .poll(async () => (await program.desktop()).windows['app://local/boot.js'])
+    .poll(async () => (await program.desktop()).windows[plainWindow])
     .toMatchObject({ focused: true })
   await send('incoming-sms', 'seen')
   await page.evaluate(() => window.desktopBridge!.windowControl('close'))
@@ -33,7 +33,7 @@ it('shows notices in the corner while the main window is away', async () => {
   const cards = await program.window('popup')
   await cards.evaluate(() => window.desktopBridge!.send('open-notification', { id: 7, type: 'sms' }))
   await expect.poll(() => heard(page)).toEqual([['open-notification', { id: 7, type: 'sms' }]])
-  expect((await program.desktop()).windows['app://local/boot.js']).toMatchObject({ focused: true })
+  expect((await program.desktop()).windows[plainWindow]).toMatchObject({ focused: true })
 
   await page.evaluate(() => window.desktopBridge!.dismissNotification('mail'))
   await expect.poll(() => popup(program)).toBeUndefined()
@@ -46,7 +46,7 @@ it('tells of new mail only while the main window is out of sight, of messages wh
   // The meeting takes the focus.
   await page.evaluate(data => window.desktopBridge!.openMeetWindow(data), meeting)
   await expect
-    .poll(async () => (await started.program.desktop()).windows['app://local/boot.js'])
+    .poll(async () => (await started.program.desktop()).windows[plainWindow])
     .toMatchObject({ visible: true, focused: false })
   const notices = await page.evaluate(() => {
     const { send, invoke } = window.desktopBridge!

@@ -7,18 +7,17 @@ export interface PlainProgram extends AsyncDisposable {
   page: Page
 }
 
+/** Where `program.desktop()` lists the main window of such a program. */
+export const plainWindow = 'app://local/index.html'
+
 /**
  * The program with nothing of its own in the main window: a page with the desktop
  * bridge, where a test says what the program's pages would say to the host.
  */
 export async function launchPlain(options: LaunchOptions = {}): Promise<PlainProgram> {
-  const program = await launch({ api: {}, ...options })
+  const program = await launch({ api: {}, isPlain: true, ...options })
   try {
-    const page = await program.window('main')
-    // A script is shown as text, so nothing of it runs.
-    await page.evaluate(() => void setTimeout(() => location.assign('/boot.js')))
-    await page.waitForURL('**/boot.js')
-    return { program, page, [Symbol.asyncDispose]: () => program.end() }
+    return { program, page: await program.window('main'), [Symbol.asyncDispose]: () => program.end() }
   } catch (error) {
     await program.end()
     throw error
