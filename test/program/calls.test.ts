@@ -63,6 +63,9 @@ it.skipIf(!isPbxInstalled)(
     const shown = await tray()
     await expect.poll(tray, patient).not.toBe(shown)
 
+    // The next beep of the microphone may be a second away.
+    await expect.poll(() => loudestIn(desk.recordings()[0]!), patient).toBeGreaterThan(0.1)
+
     const callWindow = await program.window('call')
     const press = (name: string) => callWindow.getByRole('button', { name, exact: true }).click()
     await press('Keypad')
@@ -71,7 +74,6 @@ it.skipIf(!isPbxInstalled)(
     await press('Hang up')
     await desk.next('CALL_CLOSED')
     await expect.poll(tray, patient).toBe('')
-    await expect.poll(() => loudestIn(desk.recordings()[0]!), patient).toBeGreaterThan(0.1)
     await desk.stop()
     await pbx.stop()
   },
