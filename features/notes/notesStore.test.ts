@@ -116,6 +116,17 @@ describe('a first page', () => {
   })
 })
 
+it('shows a new note at once in a list with further pages', async () => {
+  serve({
+    [contactNotes]: page([note(5), note(4)], { total: 9, next: true }),
+    'POST /api/notes': note(6),
+  })
+  await store().load('contact', 42)
+  await store().create({ refType: 'contact', refId: '42', body: 'x' })
+  expect(idsOf(bucket())).toBe('n06 n05 n04')
+  expect(bucket()).toMatchObject({ hasNext: true, totalItems: 10 })
+})
+
 it('appends further pages, and leaves older notes to them', async () => {
   const wire = serve({
     [contactNotes]: ({ params }: { params: { page: number } }) =>

@@ -64,6 +64,13 @@ it('keeps what colleagues did to a board when the own change is refused', async 
   ])
 })
 
+it('keeps a board whose deletion is refused', async () => {
+  serve({ 'DELETE /api/workspaces/a': refuse(403) })
+  await store().fetchAll()
+  expect(await store().removeWorkspace('a')).toBe(false)
+  expect(known()).toEqual(['a b', 'a'])
+})
+
 it('asks anew for the columns after one has moved, also when a load is under way', async () => {
   const { hold, waiting } = heldAnswers()
   const wire = serve({ 'GET /api/workspaces': hold, 'PATCH /api/statuses/c': { id: 'c' } })
