@@ -1,12 +1,12 @@
 import { LoaderCircle } from 'lucide-react'
 import { type FocusEvent, type KeyboardEvent, type ReactNode, type Ref, useState } from 'react'
 import { cn } from '@/core/cn'
+import { ContactSuggestionRow } from '@/features/contacts/ContactSuggestionRow'
 import type { Contact } from '@/features/contacts/contactRecords'
+import { CONTACT_SEARCH_MIN_CHARS, useContactSearch } from '@/features/contacts/useContactSearch'
 import { fieldClass } from '@/ui/controls/Input'
 import { useSuggestions } from '@/ui/lists/useSuggestions'
 import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
-import { ContactSuggestionRow } from './ContactSuggestionRow'
-import { CONTACT_SEARCH_MIN_CHARS, useContactSearch } from './useContactSearch'
 
 const MOST_SUGGESTIONS = 6
 

@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { type KeyboardEvent, useRef, useState } from 'react'
 import type { Contact } from '@/features/contacts/contactRecords'
+import { isValidEmailAddress } from '@/features/email/recipients'
 import { ContactSearchField } from './ContactSearchField'
 
 interface GuestChipsProps {
@@ -9,8 +10,6 @@ interface GuestChipsProps {
   onAdd(address: string): void
   onRemove(address: string): void
 }
-
-const isAddress = (text: string) => /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text)
 
 /** Who is invited: typed addresses and those of contacts. */
 export function GuestChips({ guests, onAdd, onRemove }: GuestChipsProps) {
@@ -26,7 +25,7 @@ export function GuestChips({ guests, onAdd, onRemove }: GuestChipsProps) {
   /** What is no address stands for the contact it finds; leaving the field chooses nobody. */
   function commit(found?: Contact) {
     const typed = text.trim().replace(/,$/, '')
-    if (isAddress(typed) && !isGuest(typed)) add(typed)
+    if (isValidEmailAddress(typed) && !isGuest(typed)) add(typed)
     else if (found) add(found.email)
     else setText('')
   }

@@ -4,13 +4,13 @@ import { formatPhoneNumber } from '@/core/text/phoneText'
 import { initialsOf } from '@/core/text/text'
 import { ContactAvatar } from '@/features/contacts/ContactAvatar'
 import type { Contact } from '@/features/contacts/contactRecords'
+import { contactPrimaryPhone } from '@/features/contacts/useContactSearch'
 import { toApiPeerNumber } from '@/features/lines/phoneNumberText'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Label } from '@/ui/controls/Label'
 import { Switch } from '@/ui/controls/Switch'
 import { ContactSearchField } from './ContactSearchField'
 import type { NewEventPrefill } from './newEventStore'
-import { contactPrimaryPhone } from './useContactSearch'
 
 type LinkedContact = NonNullable<NewEventPrefill['contact']>
 

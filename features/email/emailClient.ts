@@ -284,20 +284,28 @@ export const emailTagsApi = {
 }
 
 /** Templates and signatures are kept in the same way. */
-const keptTexts = <Kept, New extends object, Changes extends object>(collection: string) => ({
-  list: async (): Promise<Kept[]> => itemsOf(await get(`/api/${collection}`)),
-  get: async (id: string): Promise<Kept> => readRecord(await get(iri(collection, id))),
-  create: async (body: New): Promise<Kept> => readRecord(await post(`/api/${collection}`, body)),
-  update: async (id: string, body: Changes): Promise<Kept> =>
-    readRecord((await http.patch(iri(collection, id), body)).data),
-  delete: async (id: string): Promise<void> => void (await remove(iri(collection, id))),
-})
+const keptTextsApi = <Kept, New extends object, Changes extends object>(
+  collection: string,
+  toKept: (record: Kept) => Kept,
+) => {
+  const read = (answer: unknown) => toKept(readRecord<Kept>(answer))
+  return {
+    list: async (): Promise<Kept[]> => itemsOf(await get(`/api/${collection}`)).map(toKept),
+    get: async (id: string): Promise<Kept> => read(await get(iri(collection, id))),
+    create: async (body: New): Promise<Kept> => read(await post(`/api/${collection}`, body)),
+    update: async (id: string, body: Changes): Promise<Kept> =>
+      read((await http.patch(iri(collection, id), body)).data),
+    delete: async (id: string): Promise<void> => void (await remove(iri(collection, id))),
+  }
+}
 
-export const emailTemplatesApi = keptTexts<EmailTemplate, NewEmailTemplate, EmailTemplateChanges>(
+export const emailTemplatesApi = keptTextsApi<EmailTemplate, NewEmailTemplate, EmailTemplateChanges>(
   'email-templates',
+  template => ({ ...template, parameters: Array.isArray(template.parameters) ? template.parameters : [] }),
 )
-export const emailSignaturesApi = keptTexts<EmailSignature, NewEmailSignature, EmailSignatureChanges>(
+export const emailSignaturesApi = keptTextsApi<EmailSignature, NewEmailSignature, EmailSignatureChanges>(
   'email-signatures',
+  signature => signature,
 )
 
 const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''

@@ -1,5 +1,6 @@
-import { type ComponentProps, useRef } from 'react'
+import type { ComponentProps } from 'react'
 import { IconButton } from './IconButton'
+import { useFileChooser } from './useFileChooser'
 
 interface FileButtonProps extends Omit<ComponentProps<typeof IconButton>, 'onClick'> {
   /** The kinds of files to choose from. */
@@ -10,23 +11,12 @@ interface FileButtonProps extends Omit<ComponentProps<typeof IconButton>, 'onCli
 }
 
 /** Opens the system's file chooser. */
-export function FileButton({ accept, multiple = true, onChoose, ...props }: FileButtonProps) {
-  const input = useRef<HTMLInputElement>(null)
+export function FileButton({ accept, multiple, onChoose, ...props }: FileButtonProps) {
+  const chooser = useFileChooser({ accept, multiple, onChoose })
   return (
     <>
-      <input
-        ref={input}
-        type="file"
-        multiple={multiple}
-        hidden
-        accept={accept}
-        onChange={({ currentTarget }) => {
-          onChoose([...(currentTarget.files ?? [])])
-          // The same file can then be chosen again.
-          currentTarget.value = ''
-        }}
-      />
-      <IconButton {...props} onClick={() => input.current?.click()} />
+      {chooser.field}
+      <IconButton {...props} onClick={chooser.open} />
     </>
   )
 }

@@ -1,5 +1,6 @@
 import type { ImapAccountValues } from '../emailAccountsStore'
 import type { EmailAccount } from '../emailRecords'
+import { isValidEmailAddress } from '../recipients'
 
 /** Everything as it is typed, the ports too. */
 export type ImapFormFields = { [Field in keyof Required<ImapAccountValues>]: string }
@@ -35,7 +36,7 @@ export function checkFields(fields: ImapFormFields): ImapFormErrors {
     if (!Number.isInteger(number)) return `${name} must be a whole number`
     return number > 0 ? undefined : `${name} must be positive`
   }
-  const isAddress = /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(fields.emailAddress.trim())
+  const isAddress = isValidEmailAddress(fields.emailAddress)
   const errors: ImapFormErrors = {
     emailAddress: required('emailAddress', 'Email') ?? (isAddress ? undefined : 'Invalid email address'),
     imapHost: required('imapHost', 'IMAP host'),

@@ -11,6 +11,8 @@ import { type Exchange, invalid, notFound, type WebServer } from '../webServer.t
 import { type FirstConversation, firstMail } from './firstMail.ts'
 import { type Mailbox, Mailboxes } from './mailboxes.ts'
 import { serveSignIns } from './signIns.ts'
+import { MailTexts } from './texts.ts'
+import { addressOf, readWritten, UNREACHABLE_ADDRESS } from './written.ts'
 
 /** One mail in one mailbox. Sender and recipients each keep their own. */
 export interface KeptMail {
@@ -42,12 +44,14 @@ type NewMail = Partial<KeptMail> & Pick<KeptMail, 'sender' | 'to' | 'subject' | 
 /** The mail of all mailboxes. */
 export class Mail {
   readonly boxes: Mailboxes
+  readonly texts: MailTexts
   /** In the order in which it came. */
   readonly mails: KeptMail[] = []
   readonly #notifier: Realtime
 
   constructor(directory: Directory, notifier: Realtime) {
     this.boxes = new Mailboxes(directory)
+    this.texts = new MailTexts(directory)
     this.#notifier = notifier
     for (const conversation of firstMail) this.#addConversation(conversation)
   }
@@ -62,10 +66,7 @@ export class Mail {
       bodyText: 'When will the desks arrive?',
       ...mail,
     })
-    const { id, accountId, sender, subject } = received
-    const content = JSON.stringify({ emailId: id, accountId, sender, subject })
-    const notice = { id: Date.now(), title: `New email from ${sender}`, description: subject, content }
-    this.#tell(mailbox, 'new.email', { ...notice, createdAt: received.sentAt })
+    this.#announce(mailbox, received)
     return received
   }
 
@@ -95,6 +96,7 @@ export class Mail {
   serve(web: WebServer): void {
     this.boxes.serve(web)
     serveSignIns(web, this.boxes)
+    this.texts.serve(web)
     this.#serveInbox(web)
     this.#serveOutbox(web)
     this.#serveTags(web)
@@ -193,6 +195,42 @@ export class Mail {
     const one = '/api/outbox/emails/:account/:mail'
     web.on(`GET ${one}`, exchange => this.#record(this.#find(exchange)))
     web.on(`GET ${one}/delivery-log`, exchange => ({ items: this.#find(exchange).log }))
+
+    web.on('POST /api/outbox/emails', exchange => {
+      const { accountId, ...written } = readWritten(exchange, this.texts)
+      return this.#send(exchange, this.boxes.take(exchange.user, accountId, 'send'), written)
+    })
+    web.on(`POST ${one}/reply`, exchange => {
+      const answered = this.#find(exchange, 'send')
+      const { accountId: _, ...written } = readWritten(exchange, this.texts)
+      const to = answered.direction === 'inbound' ? [answered.sender] : answered.to
+      const { threadId } = answered
+      return this.#send(exchange, this.#mailboxOf(answered), { ...written, to, threadId })
+    })
+  }
+
+  /** Takes a mail at once and delivers it after the answer; colleagues get theirs in their own mailbox. */
+  #send({ afterwards }: Exchange, mailbox: Mailbox, written: Omit<NewMail, 'sender'>) {
+    const sent = this.add(mailbox, {
+      ...written,
+      sender: `${mailbox.displayName ?? ''} <${mailbox.emailAddress}>`.trim(),
+      folder: 'SENT',
+      direction: 'outbound',
+      isRead: true,
+    })
+    deliver(sent, 'pending_delivery')
+    afterwards(() => {
+      const addresses = [...sent.to, ...sent.cc].map(addressOf)
+      deliver(sent, addresses.includes(UNREACHABLE_ADDRESS) ? 'failed' : 'sent')
+      // The provider reports the mailbox's own copy like any other mail.
+      this.#announce(mailbox, sent)
+      const { threadId, sender, to, cc, subject, bodyText, bodyHtml, files } = sent
+      for (const { emailAddress } of this.boxes.mailboxes) {
+        if (!addresses.includes(emailAddress)) continue
+        this.receive(emailAddress, { threadId, sender, to, cc, subject, bodyText, bodyHtml, files })
+      }
+    })
+    return this.#record(sent)
   }
 
   #serveTags(web: WebServer): void {
@@ -332,6 +370,12 @@ export class Mail {
       attachments: files.map(({ name, size, type }, index) => ({ index, filename: name, size, mime: type })),
       tags: tags.filter(({ id }) => tagIds.includes(id)),
     }
+  }
+
+  #announce(mailbox: Mailbox, { id, accountId, sender, subject, sentAt }: KeptMail): void {
+    const content = JSON.stringify({ emailId: id, accountId, sender, subject })
+    const notice = { id: Date.now(), title: `New email from ${sender}`, description: subject, content }
+    this.#tell(mailbox, 'new.email', { ...notice, createdAt: sentAt })
   }
 
   #tell(mailbox: Mailbox, event: string, payload: unknown): void {

@@ -1,6 +1,6 @@
 import type { ComponentProps } from 'react'
-import { ContactAvatar } from '@/features/contacts/ContactAvatar'
-import type { Contact } from '@/features/contacts/contactRecords'
+import { ContactAvatar } from './ContactAvatar'
+import type { Contact } from './contactRecords'
 
 interface ContactSuggestionRowProps extends ComponentProps<'div'> {
   contact: Contact

@@ -2,7 +2,7 @@ import { toast } from 'sonner'
 import { expect, it, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { formatAttachmentSize } from '@/ui/media/files'
-import { useEmailComposeAttachments } from './composeAttachments'
+import { useEmailComposeAttachments } from './useEmailComposeAttachments'
 
 const MB = 1024 * 1024
 

@@ -40,8 +40,6 @@ export function useEmailComposeAttachments(mailboxId: string | number | null | u
     addFiles,
     remove: (localId: string) => change(list => list.filter(one => one.localId !== localId)),
     reset: () => change(() => []),
-    /** Files go out with the message, never before. */
-    isUploading: false,
     hasErrors: attachments.some(one => one.error),
     readyRefs: attachments
       .filter(one => !one.error)

@@ -1,0 +1,34 @@
+import { sanitizeHtmlWithExternalLinks } from '@/core/text/sanitizeHtml'
+import { bodyOf } from './adaptiveMail'
+
+const neverShown = [
+  ...['style', 'link', 'head', 'meta', 'base', 'script'],
+  ...['iframe', 'object', 'embed', 'form', 'input', 'button'],
+]
+
+/** A received mail as a page for a sandboxed frame: what it says and how that looks, nothing that acts. */
+export function buildEmailSrcDoc(html: string): string {
+  const content = (bodyOf(html) ?? html).trim()
+  return (
+    '<!DOCTYPE html><html><head><meta charset="utf-8"><base target="_blank">' +
+    '<style>body{margin:0;font-family:system-ui,-apple-system,sans-serif;overflow-wrap:anywhere}</style>' +
+    `</head><body>${sanitizeHtmlWithExternalLinks(content, { FORBID_TAGS: neverShown })}</body></html>`
+  )
+}
+
+/** The text of a mail's HTML. For reading and quoting, never for showing as HTML. */
+export function stripHtml(html: string): string {
+  return html
+    .replace(/<style\b[^>]*>[\s\S]*?<\/style\s*>/gi, '')
+    .replace(/<script\b[^>]*>[\s\S]*?<\/script\s*>/gi, '')
+    .replace(/<br\b[^>]*>|<\/p\s*>/gi, '\n')
+    .replace(/<[^>]+>/g, ' ')
+    .replace(/&nbsp;/gi, ' ')
+    .replace(/&amp;/gi, '&')
+    .replace(/&lt;/gi, '<')
+    .replace(/&gt;/gi, '>')
+    .replace(/[ \t]+\n/g, '\n')
+    .replace(/\n{3,}/g, '\n\n')
+    .replace(/[ \t]{2,}/g, ' ')
+    .trim()
+}
