@@ -50,8 +50,7 @@ function ChatSocketProvider() {
     if (!token) return chatSocket.disconnect()
     chatSocket.connect(token)
     // Messages name their senders by id.
-    if (Object.keys(useUsersStore.getState().usersByUuid).length === 0)
-      void useUsersStore.getState().fetchUsers()
+    void useUsersStore.getState().fetchAllUsers()
   }, [token])
   return null
 }
