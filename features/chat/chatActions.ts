@@ -14,6 +14,8 @@ export interface RoomActions {
   fetchMoreDepartmentRooms(): Promise<void>
   /** Lists rooms that lie beyond the loaded pages. */
   fetchRoomsById(ids: readonly string[]): Promise<void>
+  /** Learns what a live message did not tell of its room. */
+  fetchRoom(roomId: string): Promise<void>
   /** What the lists and the open room have missed while the connection was down. */
   catchUpRooms(): Promise<void>
   fetchTotalUnreadCount(): Promise<void>

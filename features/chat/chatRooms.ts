@@ -240,7 +240,12 @@ export function roomActions({ set, get }: ChatContext): RoomActions {
       const room = await chatApi.getRoom(roomId)
       if (!isCurrent()) return
       if (isRoomMember(room, myUuid())) addAtEnd(room)
+      const name = listOf(room.type)
+      // The last message is the live one, when there was any.
+      const complete = (known: Room) =>
+        known.id === roomId ? { ...room, lastMessage: known.lastMessage ?? room.lastMessage } : known
       set(s => ({
+        [name]: s[name].map(complete),
         selectedRoom: s.selectedRoomId === roomId ? room : s.selectedRoom,
         roomUsers: withKnownRecord(s.roomUsers, readStatesOf([room])[roomId]),
       }))
@@ -263,6 +268,8 @@ export function roomActions({ set, get }: ChatContext): RoomActions {
     fetchMoreChannels: () => fetchList('channels'),
     fetchMoreDirectRooms: () => fetchList('directRooms'),
     fetchMoreDepartmentRooms: () => fetchList('departmentRooms'),
+
+    fetchRoom: learnRoom,
 
     async fetchRoomsById(ids) {
       const isCurrent = remember()

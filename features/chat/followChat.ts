@@ -24,6 +24,7 @@ function takeMessage(message: ChatMessage): void {
   if (room?.id && !findRoom(store(), room.id)) {
     const { id, type, name = null, usersIds = [], companyId = null, createdAt, updatedAt = null } = room
     store().handleRoomCreated({ id, type, name, usersIds, companyId, createdAt, updatedAt } as Room)
+    void store().fetchRoom(id)
   }
   const roomId = roomIdOf(message.roomId)
   store().addRealtimeMessage({ ...message, roomId: `/api/rooms/${roomId}` })

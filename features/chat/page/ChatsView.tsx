@@ -17,13 +17,15 @@ export function ChatsView({ category }: { category?: ChatCategory }) {
   const sidebar = <ChatSidebar selectedRoomId={selectedRoomId} onSelectRoom={open} category={category} />
 
   if (!isMobile) {
+    // With less, a small window would have room for the avatars alone.
+    const listSize = window.innerWidth < 1024 ? 40 : 32
     return (
       <ResizablePanelGroup className="min-w-0 flex-1">
-        <ResizablePanel defaultSize={32} minSize={18} maxSize={50} className="flex flex-col">
+        <ResizablePanel defaultSize={listSize} minSize={18} maxSize={50} className="flex flex-col">
           {sidebar}
         </ResizablePanel>
         <ResizableHandle />
-        <ResizablePanel defaultSize={68} minSize={40} className="relative flex">
+        <ResizablePanel defaultSize={100 - listSize} minSize={40} className="relative flex">
           <RoomPane room={room} />
         </ResizablePanel>
       </ResizablePanelGroup>
