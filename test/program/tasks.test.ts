@@ -42,6 +42,41 @@ it('makes a task of a conversation, and leads back to it', async () => {
   expect(await page.getByRole('dialog').count()).toBe(0)
 })
 
+it('moves a card to the top of another column, and back when the service refuses', async () => {
+  await using service = await startService()
+  await using program = await launch({ api: service.api })
+  const page = await openInbox(program, service.directory.member(1))
+  await page.getByRole('link', { name: /^Tasks/ }).click()
+  const card = (name: string) => page.getByRole('article', { name, exact: true }).first()
+  const drag = async (name: string, target: string) => {
+    const from = (await card(name).boundingBox())!
+    const to = (await card(target).boundingBox())!
+    await page.mouse.move(from.x + 40, from.y + 15)
+    await page.mouse.down()
+    await page.mouse.move(to.x + 60, to.y + 15, { steps: 10 })
+    await page.mouse.up()
+  }
+  const first = (column: string) =>
+    page
+      .locator('section')
+      .filter({ has: page.getByRole('heading', { name: column, exact: true }) })
+      .getByRole('heading', { level: 3 })
+      .first()
+
+  await card('Join the deliveries').waitFor()
+  await drag('Join the deliveries', 'Invoice for Riverbend Dental')
+  await expect.poll(() => first('Done').textContent()).toBe('Join the deliveries')
+  await service.traffic.arrival('PATCH /api/tasks/:id/position')
+  await page.reload()
+  await expect.poll(() => first('Done').textContent()).toBe('Join the deliveries')
+
+  service.traffic.refuse('PATCH /api/tasks/:id/position', 422, { detail: 'Nothing goes back.' })
+  await drag('Join the deliveries', 'Send the measurements')
+  await page.getByText('Nothing goes back.').waitFor()
+  expect(await first('Done').textContent()).toBe('Join the deliveries')
+  expect(await page.getByRole('dialog').count()).toBe(0)
+})
+
 it.skipIf(!isPbxInstalled)(
   'begins a task from the window of a call',
   async () => {

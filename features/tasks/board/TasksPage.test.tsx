@@ -94,6 +94,22 @@ it('leaves those who may only read nothing to change', async () => {
   }
 })
 
+it('reads on while the end of a column is in view, but after a refusal only when asked', async () => {
+  let next: unknown = refuse(503, { detail: 'Too busy' })
+  const wire = await open({
+    'GET /api/tasks': ({ params }: { params: { page: number } }) =>
+      params.page === 1 ? { member: [task('a')], totalItems: 2, view: { next: '/' } } : next,
+  })
+  await expect.element(page.getByText('Too busy')).toBeVisible()
+  await new Promise(resolve => setTimeout(resolve, 200))
+  const asked = () => wire.lines().filter(line => line === 'GET /api/tasks').length
+  expect(asked()).toBe(2)
+  next = { member: [task('b')], totalItems: 2 }
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(card('Task b')).toBeVisible()
+  expect(asked()).toBe(4)
+})
+
 it('adds one task after the other, and keeps the title of a refused one', async () => {
   const wire = await open({ 'POST /api/tasks': refuse(422, { detail: 'The board is full.' }) })
   await page.getByRole('button', { name: 'Add task' }).last().click()

@@ -45,6 +45,7 @@ export const TaskCardBody = memo(function TaskCardBody(props: TaskCardBodyProps)
     <article
       data-card={id}
       aria-label={task.title}
+      aria-hidden={isOverlay || undefined}
       {...(!isOverlay && tap)}
       onAnimationEnd={({ animationName }) => {
         if (animationName === 'task-flash') useTasksStore.getState().clearRecentlyUpdated(id)
