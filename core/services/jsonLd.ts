@@ -1,3 +1,5 @@
+import { asFields } from './fields'
+
 /** How the service answers lists and names its records. */
 
 export interface Collection<T> {
@@ -7,8 +9,6 @@ export interface Collection<T> {
   hasNext: boolean
   hasPrevious: boolean
 }
-
-type Fields = Record<string, unknown>
 
 /** Reads a list answer: a collection with plain or prefixed member names, or a bare array. */
 export function readCollection<T>(body: unknown): Collection<T> {
@@ -50,8 +50,4 @@ function decodeSegment(text: string): string {
   } catch {
     return text
   }
-}
-
-function asFields(value: unknown): Fields {
-  return value !== null && typeof value === 'object' ? (value as Fields) : {}
 }

@@ -4,9 +4,10 @@ import { undoAll } from '@/core/undoAll'
 import { useSmsStore } from '@/features/conversations/pastTextsStore'
 import { historyApi } from '@/features/history/historyClient'
 import type { ConversationItem, SmsStatusUpdate } from '@/features/history/historyRecords'
+import { onNewItem, onTranscript } from '@/features/history/readHistory'
 import { useCallsStore } from './callsStore'
 
-function take({ item }: { item: ConversationItem }): void {
+function take(item: ConversationItem): void {
   useCallsStore.getState().addRealtimeCall(item)
   useCallsStore.getState().addRealtimeConversationItem(item)
   useSmsStore.getState().addRealtimeSms(item)
@@ -25,7 +26,7 @@ async function catchUp(): Promise<void> {
   try {
     const newest = await historyApi.items({ 'order[id]': 'desc', itemsPerPage: CATCH_UP_SIZE })
     const missed = newest.filter(({ id }) => id > last)
-    if (missed.length < CATCH_UP_SIZE) for (const item of missed.toReversed()) take({ item })
+    if (missed.length < CATCH_UP_SIZE) for (const item of missed.toReversed()) take(item)
     else await Promise.all([fetchCalls(true), fetchMessages(true)])
   } catch (error) {
     console.error('[History] Failed to catch up:', (error as Error).message)
@@ -35,8 +36,8 @@ async function catchUp(): Promise<void> {
 /** Lets new calls and texts into the histories, which keep what passes their filters. */
 export function followHistory(): () => void {
   return undoAll([
-    historySocket.on('newCall', take),
-    historySocket.on('newSms', take),
+    onNewItem(take),
+    onTranscript(update => useCallsStore.getState().applyTranscript(update)),
     onReturn(historySocket, () => void catchUp()),
     historySocket.on('smsStatus', (update: SmsStatusUpdate) => useSmsStore.getState().applySmsStatus(update)),
   ])

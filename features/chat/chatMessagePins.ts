@@ -1,5 +1,6 @@
 import { isAxiosError } from 'axios'
 import { toast } from 'sonner'
+import { refusalText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
 import type { MessagePinActions } from './chatActions'
 import { chatApi } from './chatApi'
@@ -54,7 +55,7 @@ export function messagePinActions({ set, get }: ChatContext): MessagePinActions 
         logFailure('unpinning a message', error)
         if (isCurrent() && isAxiosError(error) && error.response?.status === 403) {
           const refusal = 'Only the user who pinned it or an admin can unpin a shared pin.'
-          toast.error(error.response.data?.detail || refusal)
+          toast.error(refusalText(error, refusal))
         }
       }
       if (isCurrent()) await refetch()

@@ -20,5 +20,11 @@ export function peerNameOf(
   conversation: Pick<Conversation, 'peerNumber' | 'callerName'>,
   contact?: Named | null,
 ): string {
-  return contactNameOf(contact) || getCallerName(conversation) || formatPhoneNumber(conversation.peerNumber)
+  return (
+    contactNameOf(contact) ||
+    getCallerName(conversation) ||
+    formatPhoneNumber(conversation.peerNumber) ||
+    // The caller has withheld the number.
+    'Unknown'
+  )
 }

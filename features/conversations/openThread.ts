@@ -1,7 +1,6 @@
 import { remember } from '@/core/session/remember'
 import type { HistoryQuery } from '@/features/history/historyClient'
 import {
-  type CallTranscript,
   type Conversation,
   type ConversationItem,
   type ConversationItemReaction,
@@ -11,8 +10,9 @@ import {
   type RecordingType,
   type SmsStatusUpdate,
   sameNumbers,
+  type TranscriptUpdate,
 } from '@/features/history/historyRecords'
-import { changeItems, threadLoader, withSmsStatus } from '@/features/history/historyThread'
+import { changeItems, threadLoader, withSmsStatus, withTranscript } from '@/features/history/historyThread'
 import { sendShownText } from '@/features/texts/sendShownText'
 import type { SmsResult } from '@/features/texts/sendSms'
 
@@ -50,7 +50,7 @@ export interface ThreadState {
 
   addRealtimeItem(item: ConversationItem): void
   applySmsStatus(update: SmsStatusUpdate): void
-  updateItemTranscript(update: { conversationItemId: number; transcript: CallTranscript | null }): void
+  updateItemTranscript(update: TranscriptUpdate): void
   addRealtimeReaction(itemId: number, reaction: ConversationItemReaction): void
   removeRealtimeReaction(itemId: number, reactionUuid: string): void
 }
@@ -153,14 +153,11 @@ export function threadActions(
 
     applySmsStatus: update => set(s => ({ items: withSmsStatus(s.items, update) })),
 
-    updateItemTranscript({ conversationItemId, transcript }) {
-      const isMeant = (item: ConversationItem) => item.id === conversationItemId
+    updateItemTranscript: update =>
       set(s => ({
-        items: changeItems(s.items, isMeant, item => ({ ...item, transcript })),
-        selectedItem:
-          s.selectedItem && isMeant(s.selectedItem) ? { ...s.selectedItem, transcript } : s.selectedItem,
-      }))
-    },
+        items: withTranscript(s.items, update),
+        selectedItem: s.selectedItem && withTranscript([s.selectedItem], update)[0]!,
+      })),
 
     addRealtimeReaction: (itemId, reaction) =>
       set(s => ({

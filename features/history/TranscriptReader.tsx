@@ -35,7 +35,7 @@ export function TranscriptReader(props: TranscriptReaderProps) {
             <Segment
               segment={segment}
               speaker={isOurSide(segment, item.direction) ? 'Me' : peerName}
-              time={clock.format(Date.parse(item.createdAt) + segment.startTime * 1000)}
+              time={item.createdAt && clock.format(Date.parse(item.createdAt) + segment.startTime * 1000)}
               isSpoken={segment === spoken}
               spokenWord={
                 segment === spoken ? segment.words.findLastIndex(word => word.start <= currentTime) : -1

@@ -1,4 +1,5 @@
 import { config } from '@/core/config'
+import { asFields, listOf } from '@/core/services/fields'
 import { type Collection, iri, readCollection, readRecord } from '@/core/services/jsonLd'
 import { createServiceClient } from '@/core/services/serviceClients'
 import type {
@@ -8,6 +9,7 @@ import type {
   PinnedConversation,
   PinnedConversationItem,
 } from './historyRecords'
+import { toConversation, toItem } from './readHistory'
 
 /** Conversations, their items and pins. */
 const historyClient = createServiceClient(config.api.historyUrl)
@@ -17,9 +19,33 @@ export type HistoryQuery = Record<string, string | number | boolean | readonly s
 
 const partialUpdate = { headers: { 'Content-Type': 'application/merge-patch+json' } }
 
-async function list<T>(path: string, params?: HistoryQuery): Promise<Collection<T>> {
-  return readCollection<T>((await historyClient.get(path, { params })).data)
+/** A record that cannot be read is left out. */
+async function list<T>(
+  path: string,
+  read: (raw: unknown) => T | null,
+  params?: HistoryQuery,
+): Promise<Collection<T>> {
+  const answer = readCollection<unknown>((await historyClient.get(path, { params })).data)
+  return { ...answer, items: listOf(answer.items, read) }
 }
+
+/** The one record of an answer. Whoever asked for it has failed when there is none. */
+async function one<T>(path: string, read: (raw: unknown) => T | null): Promise<T> {
+  const record = read((await historyClient.get(path)).data)
+  if (record === null) throw new Error('The service answered without a record')
+  return record
+}
+
+/** A pin with what it holds; null for one that holds nothing. */
+function pinOf<Key extends string, T>(key: Key, read: (raw: unknown) => T | null) {
+  return (raw: unknown) => {
+    const pin = asFields(raw) as unknown as { id: number; position: number }
+    const held = read(asFields(raw)[key])
+    return held && ({ ...pin, [key]: held } as { id: number; position: number } & Record<Key, T>)
+  }
+}
+const toPinnedConversation = pinOf('conversation', toConversation)
+const toPinnedItem = pinOf('conversationItem', toItem)
 
 async function post<T>(path: string, body: object): Promise<T> {
   return (await historyClient.post<T>(path, body)).data
@@ -27,14 +53,13 @@ async function post<T>(path: string, body: object): Promise<T> {
 
 /** What conversations and their items ask of the history service. */
 export const historyApi = {
-  conversations: (query: HistoryQuery) => list<Conversation>('/api/conversations', query),
+  conversations: (query: HistoryQuery) => list('/api/conversations', toConversation, query),
 
-  conversation: async (id: string | number): Promise<Conversation> =>
-    readRecord((await historyClient.get(iri('conversations', id))).data),
+  conversation: (id: string | number): Promise<Conversation> => one(iri('conversations', id), toConversation),
 
   /** The conversation of an own number with an outside one. */
   async findConversation(ownerNumber: string, peerNumber: string): Promise<Conversation | null> {
-    const { items } = await list<Conversation>('/api/conversations', {
+    const { items } = await list('/api/conversations', toConversation, {
       'search[ownerNumber]': ownerNumber,
       'search[peerNumber]': peerNumber,
       itemsPerPage: 1,
@@ -51,11 +76,9 @@ export const historyApi = {
 
   markAllRead: () => post('/api/conversations/mark_all_read', {}),
 
-  items: async (query: HistoryQuery) =>
-    (await list<ConversationItem>('/api/conversation_items', query)).items,
+  items: async (query: HistoryQuery) => (await list('/api/conversation_items', toItem, query)).items,
 
-  item: async (id: string | number): Promise<ConversationItem> =>
-    readRecord((await historyClient.get(iri('conversation_items', id))).data),
+  item: (id: string | number): Promise<ConversationItem> => one(iri('conversation_items', id), toItem),
 
   addReaction: (itemId: number, emoji: string) =>
     post<ConversationItemReaction>(`/api/conversation_items/${itemId}/reactions`, { emoji }),
@@ -63,7 +86,7 @@ export const historyApi = {
   removeReaction: (itemId: number, reactionUuid: string) =>
     historyClient.delete(`/api/conversation_items/${itemId}/reactions/${reactionUuid}`),
 
-  pinnedConversations: async () => (await list<PinnedConversation>('/api/pinned_conversations')).items,
+  pinnedConversations: async () => (await list('/api/pinned_conversations', toPinnedConversation)).items,
 
   pinConversation: (conversationId: number) =>
     post<Partial<PinnedConversation>>('/api/pinned_conversations', { conversationId }),
@@ -75,10 +98,12 @@ export const historyApi = {
 
   /** This path names the conversation in the singular. */
   pinnedItems: async (conversationId: number) =>
-    (await list<PinnedConversationItem>(`/api/conversation/${conversationId}/pinned`)).items,
+    (await list(`/api/conversation/${conversationId}/pinned`, toPinnedItem)).items,
 
   pinItem: async (itemId: number) =>
-    readRecord<PinnedConversationItem>(await post(`/api/conversation_items/${itemId}/pin`, {})),
+    readRecord<Partial<PinnedConversationItem> & { id: number; position: number }>(
+      await post(`/api/conversation_items/${itemId}/pin`, {}),
+    ),
 
   unpinItem: (itemId: number) => historyClient.delete(`/api/conversation_items/${itemId}/pin`),
 

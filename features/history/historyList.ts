@@ -93,7 +93,10 @@ export function listLoader<State extends object>(
 
 /** Over several conversations the numbers of the items need not follow their time. */
 function byTime(items: ConversationItem[]): ConversationItem[] {
-  return items.toSorted((one, other) => Date.parse(other.createdAt) - Date.parse(one.createdAt))
+  return items.toSorted(
+    // One without a time stands by its number.
+    (one, other) => Date.parse(other.createdAt) - Date.parse(one.createdAt) || other.id - one.id,
+  )
 }
 
 /** The same rows for the same list, so that other changes of the store write nothing. */

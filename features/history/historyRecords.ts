@@ -122,6 +122,11 @@ export interface SmsStatusUpdate {
   statusError?: string
 }
 
+export interface TranscriptUpdate {
+  conversationItemId: number
+  transcript: CallTranscript | null
+}
+
 export interface PinnedConversation {
   id: number
   /** From 1. */

@@ -1,6 +1,6 @@
 import { failureText } from '@/core/services/failureText'
 import { type HistoryQuery, historyApi } from './historyClient'
-import type { ConversationItem, SmsStatusUpdate } from './historyRecords'
+import type { ConversationItem, SmsStatusUpdate, TranscriptUpdate } from './historyRecords'
 import { type FieldNames, storeFields } from './recordInStore'
 
 /** A stretch of history that pages, live events and the user's own texts grow together. */
@@ -233,6 +233,18 @@ export function withSmsStatus(
     items,
     item => item.id === id || (Boolean(externalId) && item.externalId === externalId),
     item => ({ ...item, status, statusError }),
+  )
+}
+
+/** The same list when no item is meant. */
+export function withTranscript(
+  items: ConversationItem[],
+  { conversationItemId, transcript }: TranscriptUpdate,
+): ConversationItem[] {
+  return changeItems(
+    items,
+    ({ id }) => id === conversationItemId,
+    item => ({ ...item, transcript }),
   )
 }
 

@@ -1,13 +1,17 @@
 import { notifierSocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
 import { NOTE_EVENTS, type NoteRemoteEvent } from './noteRecords'
+import { toNote } from './notesClient'
 import { useNotesStore } from './notesStore'
 
 /** Shows what colleagues write, change and delete. */
 export function followNotes(): () => void {
   return undoAll(
     NOTE_EVENTS.map(name =>
-      notifierSocket.on(name, (event: NoteRemoteEvent) => useNotesStore.getState().applyRemoteEvent(event)),
+      notifierSocket.on(name, (event: NoteRemoteEvent) => {
+        const note = toNote(event)
+        if (note) useNotesStore.getState().applyRemoteEvent({ ...note, eventType: name })
+      }),
     ),
   )
 }

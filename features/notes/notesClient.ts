@@ -1,8 +1,16 @@
 import { isAxiosError } from 'axios'
 import { config } from '@/core/config'
-import { iri, readCollection, readRecord } from '@/core/services/jsonLd'
+import { asFields, listOf, numberOr, textOr, timeOr } from '@/core/services/fields'
+import { iri, readCollection } from '@/core/services/jsonLd'
 import { addressOnService, createServiceClient } from '@/core/services/serviceClients'
-import type { Note, NoteAttachment, NoteCreateInput, NotePatch, NoteRefType } from './noteRecords'
+import {
+  NOTE_REF_TYPES,
+  type Note,
+  type NoteAttachment,
+  type NoteCreateInput,
+  type NotePatch,
+  type NoteRefType,
+} from './noteRecords'
 
 /** For replacing the transport as a whole. */
 export const notesClient = createServiceClient(config.api.notesUrl, {
@@ -28,11 +36,48 @@ const PAGE_SIZE = 30
 const BATCH_SIZE = 50
 const BATCH_PAGE_SIZE = 100
 
+/** A note as far as it can be read; without an id it is none. */
+export function toNote(raw: unknown): Note | null {
+  const fields = asFields(raw)
+  if (fields.id === undefined || fields.id === null) return null
+  return {
+    ...(fields as Partial<Note>),
+    id: String(fields.id),
+    refType: NOTE_REF_TYPES.find(type => type === fields.refType) ?? 'general',
+    refId: String(fields.refId ?? ''),
+    title: textOr(fields.title, null),
+    body: textOr(fields.body, ''),
+    attachments: listOf(fields.attachments, toAttachment),
+    userUuid: textOr(fields.userUuid, ''),
+    createdAt: timeOr(fields.createdAt),
+    updatedAt: timeOr(fields.updatedAt),
+  }
+}
+
+function toAttachment(raw: unknown): NoteAttachment | null {
+  const { url, thumbnailUrl, name, size, type } = asFields(raw)
+  if (typeof url !== 'string') return null
+  return {
+    url,
+    thumbnailUrl: textOr(thumbnailUrl, null),
+    name: textOr(name, ''),
+    size: numberOr(size, 0),
+    type: textOr(type, ''),
+  }
+}
+
+/** Whoever asked for a note has failed when there is none. */
+function readNote(raw: unknown): Note {
+  const note = toNote(raw)
+  if (!note) throw new Error('The service answered without a note')
+  return note
+}
+
 async function list(path: string, params: object, signal?: AbortSignal): Promise<NoteListPage> {
-  const { items, total, hasNext } = readCollection<Note>(
+  const { items, total, hasNext } = readCollection<unknown>(
     (await notesClient.get(path, { params, signal })).data,
   )
-  return { items, totalItems: total, hasNext }
+  return { items: listOf(items, toNote), totalItems: total, hasNext }
 }
 
 const attachmentAddress = (url: string) =>
@@ -75,12 +120,12 @@ export const notesApi = {
     list('/api/notes/search', params, signal),
 
   createNote: async (input: NoteCreateInput): Promise<Note> =>
-    readRecord(
+    readNote(
       (await notesClient.post('/api/notes', input, { headers: { 'Content-Type': 'application/ld+json' } }))
         .data,
     ),
   updateNote: async (id: string, patch: NotePatch): Promise<Note> =>
-    readRecord((await notesClient.patch(iri('notes', id), patch)).data),
+    readNote((await notesClient.patch(iri('notes', id), patch)).data),
   deleteNote: async (id: string): Promise<void> => void (await notesClient.delete(iri('notes', id))),
 
   /** Reports the share sent so far, from 0 to 1, while the total is known. */

@@ -54,6 +54,8 @@ export default function Player(props: PlayerProps) {
   const { kind, src, mimeType, controls, tooltips = true, onDownload, ref, ...media } = props
   const element = useRef<HTMLMediaElement>(null)
   useImperativeHandle(ref, () => element.current!)
+  const [isBroken, setBroken] = useState(false)
+  const shown = isBroken ? controls.filter(control => withoutFile.includes(control)) : controls
   const isVideo = kind === 'video'
   const Media = isVideo ? 'video' : 'audio'
   const parts: Record<PlayerControl, ReactNode> = {
@@ -99,8 +101,21 @@ export default function Player(props: PlayerProps) {
       noMutedPref
       hotkeys={isVideo ? undefined : 'nof'}
     >
-      <Media slot="media" ref={element as Ref<never>} preload="metadata" playsInline {...media}>
-        <source src={src} type={mimeType} />
+      <Media
+        slot="media"
+        ref={element as Ref<never>}
+        preload="metadata"
+        playsInline
+        {...media}
+        onPlay={event => {
+          // A file that could not be loaded is asked for again.
+          if (isBroken) event.currentTarget.load()
+          media.onPlay?.(event)
+        }}
+        onLoadedMetadata={() => setBroken(false)}
+        onError={() => setBroken(true)}
+      >
+        <source src={src} type={mimeType} onError={() => setBroken(true)} />
       </Media>
       {isVideo && (
         <div slot="centered-chrome">
@@ -108,11 +123,16 @@ export default function Player(props: PlayerProps) {
         </div>
       )}
       <MediaControlBar>
-        {controls.map(control => (
+        {shown.map(control => (
           <span key={control} ref={ownKeys.includes(control) ? keepKeys : undefined} data-control={control}>
             {parts[control]}
           </span>
         ))}
+        {isBroken && (
+          <span role="alert" className="text-xs text-muted-foreground">
+            The file could not be loaded.
+          </span>
+        )}
       </MediaControlBar>
     </MediaController>
   )
@@ -126,6 +146,9 @@ function PlayButton({ noTooltip }: { noTooltip: boolean }) {
     </MediaPlayButton>
   )
 }
+
+/** To play it asks for the file again. */
+const withoutFile: PlayerControl[] = ['play', 'download']
 
 const ownKeys: PlayerControl[] = ['speed', 'download']
 

@@ -1,8 +1,35 @@
 import { CircleAlert, CircleCheck, Info, LoaderCircle, TriangleAlert } from 'lucide-react'
-import { Toaster as Sonner } from 'sonner'
+import { isValidElement, useEffect } from 'react'
+import { Toaster as Sonner, toast } from 'sonner'
+import { ErrorBoundary } from '../ErrorBoundary'
 
-/** Where `toast` of sonner shows its messages. Mounted once, by the page frame. */
+/**
+ * Where `toast` of sonner shows its messages. Mounted once, by the page frame. One that cannot be
+ * drawn is dropped, and nothing around it notices.
+ */
 export function Toaster() {
+  return (
+    <ErrorBoundary name="toasts" fallback={(_, reset) => <StartAgain onStart={reset} />}>
+      <Toasts />
+    </ErrorBoundary>
+  )
+}
+
+/** Those still on screen come back, but not what stopped them. */
+function StartAgain({ onStart }: { onStart(): void }) {
+  useEffect(() => {
+    for (const shown of toast.getToasts()) {
+      if ('title' in shown && [shown.title, shown.description].some(isNoText)) toast.dismiss(shown.id)
+    }
+    const timer = setTimeout(onStart, 100)
+    return () => clearTimeout(timer)
+  }, [onStart])
+  return null
+}
+
+const isNoText = (part: unknown) => typeof part === 'object' && part !== null && !isValidElement(part)
+
+function Toasts() {
   return (
     <Sonner
       position="top-center"

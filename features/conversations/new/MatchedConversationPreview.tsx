@@ -8,7 +8,14 @@ import {
   type SmsStatusUpdate,
   sameNumbers,
 } from '@/features/history/historyRecords'
-import { emptyThread, type Thread, threadLoader, withSmsStatus } from '@/features/history/historyThread'
+import {
+  emptyThread,
+  type Thread,
+  threadLoader,
+  withSmsStatus,
+  withTranscript,
+} from '@/features/history/historyThread'
+import { onNewItem, onTranscript } from '@/features/history/readHistory'
 import type { SendMessage } from '@/features/texts/messageDrafts'
 import { sendShownText } from '@/features/texts/sendShownText'
 import { Button } from '@/ui/controls/Button'
@@ -101,15 +108,14 @@ function previewThread(conversation: Conversation) {
     /** Loads the newest items and takes in what happens from now on. */
     follow() {
       void items.start(query, otherwise)
-      const take = ({ item }: { item: ConversationItem }) => {
-        if (sameNumbers(item, conversation)) items.add(item)
-      }
       const stops = [
-        historySocket.on('newSms', take),
-        historySocket.on('newCall', take),
+        onNewItem(item => {
+          if (sameNumbers(item, conversation)) items.add(item)
+        }),
         historySocket.on('smsStatus', (update: SmsStatusUpdate) =>
           store.setState(s => ({ items: withSmsStatus(s.items, update) })),
         ),
+        onTranscript(update => store.setState(s => ({ items: withTranscript(s.items, update) }))),
       ]
       return () => {
         for (const stop of stops) stop()

@@ -31,7 +31,7 @@ export function CallCard({ item, embedded = false, onOpen }: CallCardProps) {
     s => Boolean(item.directExtension) && item.directExtension === s.user?.sipExtension,
   )
   const isRecorded = item.recordingType !== null
-  const hasSound = item.recordingPath && (isRecorded || (!item.missed && item.duration))
+  const hasSound = Boolean(item.recordingPath && (isRecorded || (!item.missed && item.duration)))
   const open = embedded
     ? onOpen
     : isRecorded

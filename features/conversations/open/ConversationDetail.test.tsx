@@ -139,6 +139,22 @@ it('shows a text while it is being sent, wherever one reads, and once when its r
   stop()
 })
 
+it('shows what it can of records with gaps', async () => {
+  const odd = (id: number, fields: object) => text(id, fields as Partial<ConversationItem>)
+  serveItems([
+    odd(1, { createdAt: 'never', media: 'none', reactions: null }),
+    odd(2, { message: { text: 'Hello' }, transcript: 'none' }),
+    odd(3, { type: 'fax' }),
+    odd(4, { type: 'call', peerNumber: null, recordingType: undefined, recordingPath: 'a.wav', duration: 0 }),
+  ])
+  await show({ conversation })
+  await expect.element(bubble(1)).toBeVisible()
+  await expect.element(page.getByRole('article')).toHaveLength(3)
+  await expect.element(page.getByText('Call', { exact: true })).toBeVisible()
+  expect(page.getByText('0', { exact: true }).elements()).toHaveLength(0)
+  expect(page.getByText('Generating summary...').elements()).toHaveLength(0)
+})
+
 it('stays the open one after a preview of another has closed', async () => {
   serveItems([text(1)])
   await show({ conversation })

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight, Download, LoaderCircle, X } from 'lucide-react'
-import { type ReactNode, useEffect, useEffectEvent, useMemo } from 'react'
+import { type ReactNode, useEffect, useEffectEvent, useMemo, useState } from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -103,8 +103,9 @@ function FileView({ file }: { file: NoteAttachment }) {
     [bytes, isPdf],
   )
   const address = useObjectUrl(shown)
+  const [isBroken, setBroken] = useState(false)
 
-  if (fetched.state === 'failed') {
+  if (fetched.state === 'failed' || isBroken) {
     return (
       <div className="flex flex-col items-center gap-4 text-center text-muted-foreground">
         <TypeBadge file={file} isLarge />
@@ -126,6 +127,12 @@ function FileView({ file }: { file: NoteAttachment }) {
   return isPdf ? (
     <iframe src={address} title={file.name} className="size-full max-w-5xl rounded-lg border-0 bg-white" />
   ) : (
-    <img src={address} alt={file.name} draggable={false} className="max-h-full max-w-full object-contain" />
+    <img
+      src={address}
+      alt={file.name}
+      draggable={false}
+      onError={() => setBroken(true)}
+      className="max-h-full max-w-full object-contain"
+    />
   )
 }

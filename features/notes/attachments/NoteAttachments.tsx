@@ -81,12 +81,19 @@ function Thumbnail({ url, file }: { url: string; file: NoteAttachment }) {
   const place = useRef<HTMLSpanElement>(null)
   const thumbnail = useFile(useNearView(place) ? url : null, fetchThumbnail)
   const picture = useObjectUrl(thumbnail.state === 'there' ? thumbnail.file : null)
+  const [broken, setBroken] = useState<string | null>(null)
   return (
     <span ref={place} className="flex size-full items-center justify-center">
-      {thumbnail.state === 'failed' ? (
+      {thumbnail.state === 'failed' || (picture && picture === broken) ? (
         <TypeBadge file={file} />
       ) : picture ? (
-        <img src={picture} alt="" draggable={false} className="size-full object-cover" />
+        <img
+          src={picture}
+          alt=""
+          draggable={false}
+          onError={() => setBroken(picture)}
+          className="size-full object-cover"
+        />
       ) : (
         <LoaderCircle className="size-4 animate-spin text-muted-foreground" />
       )}

@@ -7,6 +7,7 @@ export function profileErrorMessage(failure: unknown): string {
   const violations: { message?: string }[] = Array.isArray(body?.violations) ? body.violations : []
   const reasons = violations.flatMap(({ message }) => message || [])
   return (
-    reasons.join(' ') || body?.detail || body?.description || failureText(failure, 'Something went wrong.')
+    [reasons.join(' '), body?.detail, body?.description].find(text => text && typeof text === 'string') ??
+    failureText(failure, 'Something went wrong.')
   )
 }
