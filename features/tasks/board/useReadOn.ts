@@ -12,10 +12,12 @@ export function useReadOn() {
   const { fetchMore } = useTasksStore.getState()
 
   useEffect(() => {
+    let wasOutOfView = false
     const observer = new IntersectionObserver(entries => {
       const isIntersecting = entries.at(-1)?.isIntersecting ?? false
       setInView(isIntersecting)
-      if (isIntersecting) void fetchMore()
+      if (isIntersecting && wasOutOfView) void fetchMore()
+      wasOutOfView = !isIntersecting
     })
     observer.observe(end.current!)
     return () => observer.disconnect()

@@ -126,13 +126,14 @@ function Cards({
           <span className="hidden group-data-over/column:inline">Drop tasks here</span>
         </p>
       )}
+      {/* Above what comes and goes with each request, which would move it out of view and back. */}
+      <div ref={end} />
       {isLoadingMore && (
         <LoaderCircle
           aria-label="Loading more"
           className="mx-auto mb-2 size-4 animate-spin text-muted-foreground"
         />
       )}
-      <div ref={end} />
     </div>
   )
 }
