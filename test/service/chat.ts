@@ -1,5 +1,17 @@
 import { MOCK_MESSAGES, MOCK_ROOMS } from '../../canned/data/chat.ts'
 import { serveMessagePins, serveMessages } from './chatMessages.ts'
+import {
+  blankMessage,
+  idIn,
+  type Message,
+  newId,
+  newRoomUser,
+  noQuote,
+  quoteOf,
+  type Room,
+  type RoomUser,
+  sameMembers,
+} from './chatRecords.ts'
 import { followDepartments, newRoom, serveRoomMembers, serveRoomPins, serveRooms } from './chatRooms.ts'
 import { deliveriesMessages } from './deliveriesChannel.ts'
 import type { Directory, Member } from './directory.ts'
@@ -7,121 +19,6 @@ import { Files, samplePdf } from './files.ts'
 import { paged } from './lists.ts'
 import type { Realtime } from './realtime.ts'
 import { type Body, invalid, notFound, type WebServer } from './webServer.ts'
-
-interface Attachment {
-  url: string
-  name: string
-  captions?: string
-}
-
-interface Reaction {
-  id: string
-  userId: string
-  reaction: string
-  createdAt: string
-}
-
-/** What a reply keeps of the message that it answers. */
-interface Quote {
-  /** IRI */
-  replyTo: string | null
-  replyToPreview: string | null
-  replyToUserId: string | null
-  replyToAttachments: Attachment[]
-}
-
-export interface Message extends Quote {
-  id: string
-  /** IRI of the room. */
-  roomId: string
-  userId: string
-  message: string
-  type: string | null
-  extra: unknown
-  gif: unknown
-  attachments: Attachment[]
-  reactions: Reaction[]
-  isForwarded: boolean
-  forwardedFromId: string | null
-  forwarderFromUserId: string | null
-  createdAt: string
-  updatedAt: string | null
-}
-
-interface RoomUser {
-  '@id': string
-  userId: string
-  lastReadAt: string | null
-  lastReadMessageId: string | null
-  unreadCount: number
-  manualAssigned: boolean
-}
-
-export interface Room {
-  id: string
-  type: string
-  name: string | null
-  companyId: string
-  avatar: string | null
-  roomUsers: RoomUser[]
-  /** Uuids. */
-  departments: string[]
-  createdAt: string
-  updatedAt: string
-}
-
-let lastId = 0
-
-/** 24 hexadecimal digits that grow with time. */
-export function newId(time = new Date().toISOString()): string {
-  const seconds = Math.floor(Date.parse(time) / 1000)
-  return seconds.toString(16).padStart(8, '0') + (++lastId).toString(16).padStart(16, '0')
-}
-
-export const idIn = (iri: unknown) => String(iri).split('/').at(-1) ?? ''
-
-export const newRoomUser = (userId: string, manualAssigned: boolean, unreadCount = 0): RoomUser => ({
-  '@id': `/api/room_users/${newId()}`,
-  userId,
-  lastReadAt: null,
-  lastReadMessageId: null,
-  unreadCount,
-  manualAssigned,
-})
-
-const noQuote: Quote = {
-  replyTo: null,
-  replyToPreview: null,
-  replyToUserId: null,
-  replyToAttachments: [],
-}
-
-function quoteOf({ id, message, gif, userId, attachments }: Message): Quote {
-  const gifTitle = (gif as { title?: string } | null)?.title || 'Sent a GIF'
-  const withoutText = gif ? `GIF: ${gifTitle.slice(0, 35)}` : 'Attachment or Media'
-  return {
-    replyTo: `/api/messages/${id}`,
-    replyToPreview: message || withoutText,
-    replyToUserId: userId,
-    replyToAttachments: attachments,
-  }
-}
-
-const blankMessage = (roomId: string, createdAt: string): Omit<Message, 'userId' | 'message'> => ({
-  id: newId(createdAt),
-  roomId: `/api/rooms/${roomId}`,
-  type: null,
-  extra: null,
-  gif: null,
-  attachments: [],
-  reactions: [],
-  ...noQuote,
-  isForwarded: false,
-  forwardedFromId: null,
-  forwarderFromUserId: null,
-  createdAt,
-  updatedAt: null,
-})
 
 /** Rooms and messages of the team. What one member does reaches all others in the room. */
 export class Chat {
@@ -376,6 +273,3 @@ export class Chat {
     return message
   }
 }
-
-export const sameMembers = (one: string[], other: string[]) =>
-  one.length === other.length && one.every(uuid => other.includes(uuid))

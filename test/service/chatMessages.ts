@@ -1,4 +1,5 @@
-import { type Chat, idIn, type Message, newId } from './chat.ts'
+import type { Chat } from './chat.ts'
+import { idIn, type Message, newId } from './chatRecords.ts'
 import { byCursor, paged } from './lists.ts'
 import { notFound, Refusal, type WebServer } from './webServer.ts'
 

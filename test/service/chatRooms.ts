@@ -1,4 +1,5 @@
-import { type Chat, idIn, newId, newRoomUser, type Room, sameMembers } from './chat.ts'
+import type { Chat } from './chat.ts'
+import { idIn, newId, newRoomUser, type Room, sameMembers } from './chatRecords.ts'
 import type { Member } from './directory.ts'
 import type { Files } from './files.ts'
 import { afterRecord, moveTo, paged, passes, renumber } from './lists.ts'
