@@ -3,13 +3,17 @@
 import { spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { hostParts } from './build.mjs'
+import { needsCompany, openCompany } from './company.mjs'
 import { withMockMode } from './deployment.mjs'
 import { installPackages, projectEnv, root } from './setup.mjs'
 import { findShell, hasDisplay, openHost } from './shell.mjs'
 
 installPackages()
 const shell = hasDisplay ? findShell() : null
-const env = withMockMode({ ...process.env, MARNU_DEV: '1' })
+// Vite has the usual port.
+const company = needsCompany() ? await openCompany({ inWindow: shell !== null, name: 'dev', port: 0 }) : null
+const env = { ...(company?.env ?? withMockMode()), MARNU_DEV: '1' }
+if (company) console.log(company.greeting)
 
 const vite = spawn('vite', ['--clearScreen', 'false', '--bypass-lock'], {
   cwd: root,
@@ -26,7 +30,7 @@ if (shell) {
   await serverIsUp()
   await watchHost()
 } else {
-  console.log('No display here: open the address in a browser.')
+  console.log('No display here: open http://marnu.localhost:48925 in a browser.')
 }
 
 /** Builds the host now and at each change, and starts it once every part is built. */
@@ -60,7 +64,7 @@ async function restart() {
     host.kill()
     await once(host, 'exit')
   }
-  host = openHost(shell, env)
+  host = openHost([...shell, ...(company?.args ?? [])], env)
   // The program was quit: the development run ends with it.
   host.on('exit', code => end(code ?? 1))
 }
@@ -71,8 +75,9 @@ async function serverIsUp() {
   }
 }
 
-function end(code) {
+async function end(code) {
   host?.kill()
   vite.kill()
+  await company?.close()
   process.exit(code)
 }

@@ -1,16 +1,17 @@
 // A service to try the program against, with the made-up company in it:
 //   npm run service                       keeps its addresses from one start to the next
 //   npm run service -- --port 50000       a second one beside it
-import { mkdirSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { parseArgs } from 'node:util'
+import { buildEnv } from './company.mjs'
 import { servePages } from './servePages.mjs'
 import { installPackages, root } from './setup.mjs'
 
 const { values } = parseArgs({ options: { port: { type: 'string', default: '48930' } } })
 installPackages()
 const { startService } = await import('../test/service/service.ts')
+const { live } = await import('../test/company/life.ts')
 const { PASSWORD } = await import('../test/service/directory.ts')
 const { MAIN_LINE } = await import('../canned/data/company.ts')
 const { contactPhone } = await import('../canned/data/contacts.ts')
@@ -26,9 +27,7 @@ const service = await startService({ firstPort: Number(values.port) }).catch(err
 const { address } = await servePages(path.join(root, 'dist/pages'), Number(values.port) + 24)
 service.deployment.api.emailOAuthRedirectOrigin = address
 
-const settings = path.join('dist', `service-${values.port}.json`)
-mkdirSync(path.join(root, 'dist'), { recursive: true })
-writeFileSync(path.join(root, settings), JSON.stringify(service.deployment, null, 2))
+const { MARNU_DEPLOYMENT } = buildEnv(service, path.join('dist', `service-${values.port}`))
 
 const customer = { ownerNumber: MAIN_LINE, peerNumber: contactPhone(1) }
 const colleague = service.directory.member(2)
@@ -47,17 +46,21 @@ const commands = {
   ],
   notice: ['the service has news', text => service.notifications.create({ title: text || 'News' })],
   team: ['the team is on the phone', () => service.floor.setCalls(mockCallLegs())],
+  live: ['all of this by itself, now and then', () => live(service, null)],
   expire: ['all tokens run out', () => service.sessions.expireAll()],
 }
+
+const start = user =>
+  `MARNU_DEPLOYMENT=${MARNU_DEPLOYMENT} npm start -- ${service.trust} --user-data-dir=${path.join(root, 'dist', user)}`
 
 console.log(`
 The service is up. Start the program against it in another terminal:
 
-  MARNU_DEPLOYMENT=${settings} npm start -- ${service.trust}
+  ${start('first-user')}
 
 A second user beside the first:
 
-  MARNU_DEPLOYMENT=${settings} npm start -- ${service.trust} --user-data-dir=${path.join(root, 'dist/second-user')}
+  ${start('second-user')}
 
 Everybody signs in with the password "${PASSWORD}":
 

@@ -9,7 +9,7 @@ export function registerProtocols(): void {
   // Builds of the macOS store declare their schemes in the application bundle.
   if (process.mas) return
 
-  const script = runsFromSources ? [...process.execArgv, path.resolve(process.argv[1]!)] : []
+  const script = runsFromSources ? [...process.execArgv, path.resolve(process.argv[1]!), ...profile()] : []
   for (const scheme of ['tel', 'marnu']) {
     app.setAsDefaultProtocolClient(scheme, process.execPath, script)
   }
@@ -22,3 +22,6 @@ export function registerProtocols(): void {
     }).catch(error => console.error('[protocol] registerLinuxProtocols:', error.message))
   }
 }
+
+/** With another profile a link would open a second program beside the running one. */
+const profile = () => process.argv.filter(argument => argument.startsWith('--user-data-dir='))
