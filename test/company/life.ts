@@ -18,6 +18,8 @@ export function later(seconds: number, work: () => void): void {
   setTimeout(work, seconds * (700 + 600 * Math.random())).unref()
 }
 
+const digits = (number: unknown) => String(number).replace(/\D/g, '')
+
 /** Again and again, through all of the list before anything comes twice. */
 export function everyNow<T>(seconds: number, list: readonly T[], work: (entry: T) => void): void {
   let round = 0
@@ -81,7 +83,6 @@ function customersText({ history, traffic }: StandInService): void {
   })
 
   let round = 0
-  const digits = (number: unknown) => String(number).replace(/\D/g, '')
   for (const provider of ['telnyx', 'sinch']) {
     traffic.on(`POST /send-sms-${provider}`, ({ body: { from, to, text = '' } }) => {
       const [, ...fitting] = replies.find(([about]) => about.test(text))!
@@ -189,20 +190,22 @@ function colleaguesCall({ directory, floor, history }: StandInService): void {
   everyNow(80, [...talks.slice(2), ...talks.slice(0, 2)], start)
 }
 
-/** Customers call the main line. What was said on the phone is in the history afterwards, like a call that nobody took. */
+/** Customers call the main line. Afterwards the history has the call, also one that nobody took. */
 function customersCall({ directory, history, traffic }: StandInService, phones: CompanyPhones): void {
-  const lines = new Map<string, string>()
-  traffic.on('POST /calls', ({ body: { data } }) => lines.set(data.remoteNumber, data.localNumber))
+  // What the program said of the last answered call with a number.
+  const reports = new Map<string, { localNumber: string; userUuid: string }>()
+  traffic.on('POST /calls', ({ body: { data } }) => reports.set(digits(data.remoteNumber), data))
 
   void phones.follow(({ direction, peer, seconds }) => {
     const isCustomer = /^\d{11}$/.test(peer)
     if (!isCustomer) return
-    const line = lines.get(peer)
+    const { localNumber, userUuid = null } = (seconds > 0 && reports.get(peer)) || {}
     history.addCall({
-      ownerNumber: directory.numbers.find(({ number }) => number === line)?.number ?? MAIN_LINE,
+      ownerNumber: directory.numbers.find(({ number }) => number === localNumber)?.number ?? MAIN_LINE,
       peerNumber: peer,
       direction,
       duration: seconds,
+      [direction === 'inbound' ? 'answeredByUser' : 'originatedByUser']: userUuid,
     })
   })
   everyNow(420, [2, 7, 10, 3, 12], customer => void phones.call(contactPhone(customer)))

@@ -99,6 +99,8 @@ export async function startService(options: ServiceOptions = {}) {
   serveRecordings(web('fsStorageUrl'), history)
   serveTextHelp(web('transcriptUrl'))
   web('callStateUrl').on('POST /calls', () => undefined)
+  // There is never a newer program.
+  web('backendUrl').onOpen('GET /updates/:file', () => new Blob(['version: 0.0.1\nfiles: []\n']))
 
   const api = Object.fromEntries([...webs].map(([name, { url }]) => [name, url])) as Record<Setting, string>
   if (host) {
@@ -118,7 +120,12 @@ export async function startService(options: ServiceOptions = {}) {
     /** Its addresses, by their names in the deployment settings. */
     api,
     /** The settings of a build for this service. Nothing in them leads away from this machine. */
-    deployment: { ...deploymentSettings, stunHosts: [], api: { ...deploymentSettings.api, ...api } },
+    deployment: {
+      ...deploymentSettings,
+      api: { ...deploymentSettings.api, ...api },
+      stunHosts: [],
+      updatesUrl: `${api.backendUrl}/updates`,
+    },
     /** Who answers what comes for a name below `host`. */
     webAt: (name: string | undefined) => [...webs.values()].find(({ url }) => url === `http://${name}`)?.http,
     /** What to tell Chromium, so that it accepts the calendars' certificate. */
