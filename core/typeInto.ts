@@ -1,9 +1,9 @@
 /** Writes in place of what is selected, as if typed: the caret ends up behind it and undo takes it back. */
 export function typeInto(
-  box: HTMLTextAreaElement,
+  box: HTMLTextAreaElement | HTMLInputElement,
   text: string,
-  start = box.selectionStart,
-  end = box.selectionEnd,
+  start = box.selectionStart ?? box.value.length,
+  end = box.selectionEnd ?? box.value.length,
 ): void {
   box.focus()
   box.setSelectionRange(start, end)

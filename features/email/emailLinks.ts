@@ -13,3 +13,6 @@ export function buildEmailOpenPath(accountId: string, emailId: string): string {
 
 /** Where the browser comes back to from the sign-in to a mailbox. */
 export const EMAIL_OAUTH_RETURN_PATH = '/settings/email-accounts/oauth-callback'
+
+/** Where templates and signatures are kept. */
+export const EMAIL_TEMPLATES_HREF = '/settings/email-templates'
