@@ -210,7 +210,11 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
     toggleMute: id => sip()?.toggleMute(id) ?? false,
 
     async toggleHold(id) {
-      if (getCall(id)?.isOnHold) await holdOthers(id)
+      if (getCall(id)?.isOnHold) {
+        await holdOthers(id)
+        // The one that goes on is the one that "Mute" and the like mean.
+        set({ focusedCallId: id })
+      }
       return (await sip()?.toggleHold(id)) ?? false
     },
 

@@ -25,8 +25,8 @@ export function createMainWindow(): BrowserWindow {
     width: 1600,
     height: 900,
     show: false,
-    titleBarStyle: 'hidden',
-    frame: false,
+    // On Linux the window manager draws the buttons that minimise and close it.
+    ...(process.platform !== 'linux' && { titleBarStyle: 'hidden', frame: false }),
     transparent: false,
     roundedCorners: true,
     trafficLightPosition: { x: 12, y: 20 },

@@ -1,20 +1,17 @@
 import { X } from 'lucide-react'
-import { useMemo } from 'react'
 import { flushSync } from 'react-dom'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { NATIVE_BUTTON_CLASS } from '@/ui/native'
-import { sanitizeNotificationHtml } from '../notificationLook'
+import { NotificationBody, TypeAndTime, TypeIcon } from '../NotificationParts'
 import { isNotificationRead, type Notification } from '../notificationRecords'
 import { useNotificationsStore } from '../notificationsStore'
 import { focusRow } from './NotificationList'
-import { TypeAndTime, TypeIcon } from './NotificationParts'
 
 export function NotificationDetail({ notification }: { notification: Notification }) {
-  const { id, title, description, content, notificationType, createdAt } = notification
+  const { id, title, notificationType, createdAt } = notification
   const { selectNotification, markAsRead, markAsUnread } = useNotificationsStore.getState()
   const isRead = isNotificationRead(notification)
-  const html = useMemo(() => sanitizeNotificationHtml(content), [content])
 
   function close() {
     // In a narrow window the list takes no focus while it is covered.
@@ -34,16 +31,7 @@ export function NotificationDetail({ notification }: { notification: Notificatio
           <X />
         </IconButton>
       </header>
-      <div className="min-h-0 flex-1 space-y-3 overflow-y-auto px-5 py-4 text-sm wrap-anywhere">
-        {description && <p className="text-muted-foreground">{description}</p>}
-        {html && (
-          <div
-            className="contain-paint [&_a]:text-link [&_a]:underline [&_blockquote]:border-l-2 [&_blockquote]:border-border [&_blockquote]:pl-3 [&_h1]:font-semibold [&_h2]:font-semibold [&_h3]:font-semibold [&_img]:max-w-full [&_ol]:list-decimal [&_ol]:pl-5 [&_ul]:list-disc [&_ul]:pl-5 [&>*+*]:mt-2"
-            // biome-ignore lint/security/noDangerouslySetInnerHtml: cleaned above
-            dangerouslySetInnerHTML={{ __html: html }}
-          />
-        )}
-      </div>
+      <NotificationBody notification={notification} />
       <footer className="flex shrink-0 justify-end border-t border-border px-5 py-2.5">
         <Button
           type="button"

@@ -6,9 +6,9 @@ import { moveFocus } from '@/ui/lists/moveFocus'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import { NATIVE_BUTTON_CLASS } from '@/ui/native'
 import { Skeleton } from '@/ui/Skeleton'
+import { TypeAndTime, TypeIcon } from '../NotificationParts'
 import { isNotificationRead, type Notification } from '../notificationRecords'
 import { useNotificationsStore } from '../notificationsStore'
-import { TypeAndTime, TypeIcon } from './NotificationParts'
 
 export function NotificationList() {
   const notifications = useNotificationsStore(s => s.notifications)
