@@ -230,6 +230,7 @@ const routes: Route[] = [
   ['any', /^\/api\/companies\//, () => MOCK_COMPANY],
   ['any', /^\/api\/numbers$/, () => mockCollection(numbersInList)],
   ['any', /^\/api\/numbers\//, nothing],
+  ['post', /^\/api\/user_pins$/, ({ body }) => ({ id: Date.now(), position: MOCK_PINS.length + 1, ...body })],
   ['any', /^\/api\/user_pins(\/unpinned)?$/, () => mockCollection(MOCK_PINS)],
   ['any', /^\/api\/user_pins\//, nothing],
   ['any', /^\/api\/summary-instructions/, () => ({ item: null })],

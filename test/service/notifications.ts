@@ -21,6 +21,30 @@ interface Notification {
 
 type Notice = Partial<Notification> & Pick<Notification, 'title'>
 
+/** What has come in since the company joined, oldest first. Everybody has read it. */
+const earlier: Notice[] = Array.from({ length: 12 }, (_, index) => 12 - index).flatMap(month => [
+  {
+    title: `Invoice of ${new Date(Date.now() - month * 30 * 86_400_000).toLocaleDateString('en', { month: 'long', year: 'numeric' })}`,
+    description: 'Two phone numbers, seven members. Paid by card.',
+    content: '<p>The invoice has been sent to your company address.</p>',
+    notificationType: 'billing',
+    createdAt: daysAgo(month * 30 + 28),
+  },
+  {
+    title: 'New in this release',
+    description: 'Calls connect faster, and recordings can be searched by their words.',
+    content: '<ul><li>Faster calls</li><li>Search in recordings</li><li>Small repairs</li></ul>',
+    createdAt: daysAgo(month * 30 + 14),
+  },
+  {
+    title: 'Sign-in from a new device',
+    description: 'Somebody signed in as you on a computer that we had not seen before.',
+    content: '<p>If that was not you, change your password.</p>',
+    notificationType: 'alert',
+    createdAt: daysAgo(month * 30 + 5),
+  },
+])
+
 const first: Notice[] = [
   {
     title: 'Welcome to Larkfield Supply',
@@ -51,9 +75,12 @@ export class Notifications {
   readonly #notifier: Realtime
   /** Notice and reader. */
   readonly #read = new Set<string>()
+  /** Read by everybody before the service began. */
+  readonly #seen = new Set<number>()
 
   constructor(notifier: Realtime) {
     this.#notifier = notifier
+    for (const notice of earlier) this.#seen.add(this.#add(notice).id)
     for (const notice of first) this.#add(notice)
   }
 
@@ -81,7 +108,7 @@ export class Notifications {
       ...notification,
       userRecipients: [],
       companyRecipients: [],
-      isRead: this.#read.has(`${notification.id} ${user}`),
+      isRead: this.#seen.has(notification.id) || this.#read.has(`${notification.id} ${user}`),
     })
     const listed = ({ user }: Exchange) => this.notifications.map(notice => record(notice, user.uuid))
 
@@ -102,6 +129,7 @@ export class Notifications {
       ({ params, user }: Exchange) => {
         const notification = this.notifications.find(({ id }) => String(id) === params.id)
         if (!notification) throw notFound()
+        this.#seen.delete(notification.id)
         this.#read[change](`${notification.id} ${user.uuid}`)
         return record(notification, user.uuid)
       }
