@@ -152,6 +152,30 @@ function createNote({ body: { recipients: _, ...body } }: MockRequest) {
   return saveNote(crypto.randomUUID(), undefined, { ...body, refId: String(body.refId ?? '') })
 }
 
+const departments = new Map(MOCK_DEPARTMENTS.map(department => [String(department.id), department]))
+
+function saveDepartment(id: string, body: Record<string, unknown>) {
+  const fresh = {
+    id: Number(id),
+    uuid: crypto.randomUUID() as string,
+    name: '',
+    color: '',
+    company: '/api/companies/1',
+    users: [],
+  }
+  const department = { ...fresh, ...departments.get(id), ...body }
+  departments.set(id, department)
+  return department
+}
+
+const changeMembership =
+  (isMember: boolean) =>
+  ({ captured: [id = '', userId] }: MockRequest) => {
+    const uuid = MOCK_TEAM.find(user => String(user.id) === userId)?.uuid ?? ''
+    const others = departments.get(id)?.users.filter(user => user !== uuid) ?? []
+    return saveDepartment(id, { users: isMember ? [...others, uuid] : others })
+  }
+
 function uploadedFile({ form }: MockRequest) {
   const part = form?.get('file')
   const file = part instanceof File ? part : null
@@ -224,8 +248,12 @@ const routes: Route[] = [
   ['any', /^\/api\/users\/.*\/update_numbers$/, nothing],
   ['post', /^\/api\/users\/.*\/upload-avatar$/, uploadedAvatar],
   ['any', /^\/api\/users\//, () => MOCK_TEAM[0]],
-  ['any', /^\/api\/departments$/, () => mockCollection(MOCK_DEPARTMENTS)],
-  ['any', /^\/api\/departments\//, () => MOCK_DEPARTMENTS[0]],
+  ['get', /^\/api\/departments$/, () => mockCollection([...departments.values()])],
+  ['post', /^\/api\/departments$/, ({ body }) => saveDepartment(String(Date.now()), body)],
+  ['patch', /^\/api\/departments\/(\d+)$/, ({ captured: [id = ''], body }) => saveDepartment(id, body)],
+  ['delete', /^\/api\/departments\/(\d+)$/, ({ captured: [id = ''] }) => void departments.delete(id)],
+  ['post', /^\/api\/departments\/(\d+)\/users\/(\d+)$/, changeMembership(true)],
+  ['delete', /^\/api\/departments\/(\d+)\/users\/(\d+)$/, changeMembership(false)],
   ['any', /^\/api\/companies-all$/, () => [companyInList]],
   ['any', /^\/api\/companies\//, () => MOCK_COMPANY],
   ['any', /^\/api\/numbers$/, () => mockCollection(numbersInList)],

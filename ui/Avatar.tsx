@@ -35,7 +35,8 @@ function seedGradient(seed: string): string {
   return `linear-gradient(${seedColors[sum % seedColors.length]!.join(', ')})`
 }
 
-function textColorOn(color: string): string {
+/** Black or white, whichever can be read on a colour such as #22c55e. */
+export function textColorOn(color: string): string {
   const [, red, green, blue] = /^#(..)(..)(..)$/.exec(/^#[\da-f]{6}$/i.test(color) ? color : '') ?? []
   if (!red || !green || !blue) return '#ffffff'
   const luma = 0.299 * Number(`0x${red}`) + 0.587 * Number(`0x${green}`) + 0.114 * Number(`0x${blue}`)

@@ -38,6 +38,15 @@ export function departmentsByUserOf(
   return found
 }
 
+/** Ids of those members of a department who are among the users. */
+export function memberIdsOf(department: Department | undefined, users: readonly User[]): ReadonlySet<number> {
+  const references = new Set(
+    department?.users?.map(member => /\/api\/users\/(\d+)/.exec(member)?.[1] ?? member),
+  )
+  const isMember = ({ id, uuid }: User) => references.has(String(id)) || references.has(uuid)
+  return new Set(users.filter(isMember).map(({ id }) => id))
+}
+
 /** Tells the lines of the list apart. */
 export const keyOf = ({ uuid, id }: User): string => uuid || String(id)
 

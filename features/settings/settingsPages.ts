@@ -60,6 +60,7 @@ export const settingsPages: readonly SettingsPage[] = [
     path: '/settings/departments',
     title: 'Departments',
     menu: { group: 'workspace', label: 'Departments', icon: Building2, adminOnly: true },
+    load: () => import('@/features/directory/settings/DepartmentsSettingsPage'),
     ahead: 6,
   },
   {

@@ -1,0 +1,223 @@
+import { isAxiosError } from 'axios'
+import { LoaderCircle, Plus } from 'lucide-react'
+import { useRef, useState } from 'react'
+import { cn } from '@/core/cn'
+import type { Department } from '@/core/services/records'
+import { useAuthStore } from '@/core/session/session'
+import { takeEnter } from '@/core/takeEnter'
+import { actionErrorMessage } from '@/core/text/text'
+import { textColorOn } from '@/ui/Avatar'
+import { Button } from '@/ui/controls/Button'
+import { Input } from '@/ui/controls/Input'
+import {
+  NATIVE_BUTTON_CLASS,
+  NATIVE_FIELD_CLASS,
+  NATIVE_PRIMARY_BUTTON_CLASS,
+  NativeGroup,
+  NativeRow,
+} from '@/ui/native'
+import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '@/ui/overlays/Dialog'
+import { useDepartmentsStore } from '../departmentsStore'
+import { memberIdsOf } from '../directory'
+import { useUsersStore } from '../usersStore'
+import { DEPARTMENT_COLORS } from './departmentColors'
+import { MemberChecklist } from './MemberChecklist'
+
+interface DepartmentDialogProps {
+  /** Missing for a new one. */
+  department?: Department
+  onClose(): void
+}
+
+/** Names a department, gives it a colour and its members. */
+export function DepartmentDialog({ department, onClose }: DepartmentDialogProps) {
+  const [name, setName] = useState(department?.name ?? '')
+  const [color, setColor] = useState<string>(department?.color || DEPARTMENT_COLORS[0])
+  const members = useMemberChoice(department)
+  const { submit, isBusy, error } = useSubmission({ department, name, color, members, onClose })
+  const isChanged = name !== (department?.name ?? '') || members.isChanged
+
+  return (
+    <Dialog open onOpenChange={() => !isBusy && onClose()}>
+      <DialogContent showCloseButton={false} className="max-w-[460px] gap-3 py-4">
+        <div>
+          <DialogTitle>{department ? 'Edit Department' : 'New Department'}</DialogTitle>
+          <DialogDescription className="text-xs">
+            {department
+              ? 'Update department name, color and members'
+              : 'Create a new department for your team'}
+          </DialogDescription>
+        </div>
+        <div data-unsaved={isChanged} className="contents">
+          <NativeGroup>
+            <NativeRow label="Name">
+              <Input
+                aria-label="Name"
+                placeholder="e.g. Sales, Support"
+                value={name}
+                onChange={event => setName(event.target.value)}
+                onKeyDown={event => takeEnter(event) && void submit()}
+                className={NATIVE_FIELD_CLASS}
+              />
+            </NativeRow>
+            <ColorChoice color={color} preview={name || 'Preview'} onChange={setColor} />
+          </NativeGroup>
+          <MemberChecklist chosen={members.chosen} onToggle={members.toggle} />
+          <DialogFooter className="items-center">
+            {error && (
+              <p role="alert" className="mr-auto min-w-0 flex-1 text-destructive wrap-anywhere">
+                {error}
+              </p>
+            )}
+            <Button variant="outline" className={NATIVE_BUTTON_CLASS} disabled={isBusy} onClick={onClose}>
+              Cancel
+            </Button>
+            <Button
+              className={NATIVE_PRIMARY_BUTTON_CLASS}
+              disabled={isBusy || !name.trim()}
+              onClick={() => void submit()}
+            >
+              {isBusy && <LoaderCircle className="animate-spin" />}
+              {department ? 'Save' : 'Create'}
+            </Button>
+          </DialogFooter>
+        </div>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+/**
+ * The members as they are, with the user's own changes laid over them. So nobody is lost whom the
+ * directory does not know yet, and nobody who joined while the dialog was open.
+ */
+function useMemberChoice(department: Department | undefined) {
+  const users = useUsersStore(s => s.allUsers)
+  const stored = useDepartmentsStore(s => s.departments.find(({ id }) => id === department?.id))
+  const ownUuid = useAuthStore(s => s.user?.uuid)
+  const [ticked, setTicked] = useState<ReadonlyMap<number, boolean>>(new Map())
+
+  // Who makes a department is in it, unless they untick themselves.
+  const own = department ? undefined : users.find(({ uuid }) => uuid === ownUuid)
+  const changes = new Map([...(own ? [[own.id, true] as const] : []), ...ticked])
+  const chosen = new Set(memberIdsOf(stored ?? department, users))
+  for (const [id, isMember] of changes) {
+    if (isMember) chosen.add(id)
+    else chosen.delete(id)
+  }
+
+  return {
+    chosen: chosen as ReadonlySet<number>,
+    isChanged: ticked.size > 0,
+    toggle: (id: number) => setTicked(ticked => new Map(ticked).set(id, !chosen.has(id))),
+    /** Whom to add and whom to remove, so that the department gets what was changed. */
+    differences(current: Department | undefined) {
+      const before = memberIdsOf(current, users)
+      const differing = [...changes].filter(([id, isMember]) => isMember !== before.has(id))
+      return {
+        added: differing.flatMap(([id, isMember]) => (isMember ? id : [])),
+        removed: differing.flatMap(([id, isMember]) => (isMember ? [] : id)),
+      }
+    },
+  }
+}
+
+interface Submission extends DepartmentDialogProps {
+  name: string
+  color: string
+  members: ReturnType<typeof useMemberChoice>
+}
+
+function useSubmission({ department, name, color, members, onClose }: Submission) {
+  const saving = useDepartmentsStore(s => s.saving)
+  const [isRunning, setRunning] = useState(false)
+  const [error, setError] = useState<string | null>(null)
+  const runs = useRef(false)
+  // Made by an attempt whose members were refused: the next one goes on with it.
+  const created = useRef<Department>(undefined)
+
+  async function submit() {
+    if (runs.current || !name.trim()) return
+    runs.current = true
+    setRunning(true)
+    setError(null)
+    const store = useDepartmentsStore.getState()
+    const target = department ?? created.current
+    try {
+      const { added, removed } = members.differences(store.departments.find(({ id }) => id === target?.id))
+      if (target) await store.updateDepartment(target.id, { name, color })
+      else created.current = await store.createDepartment({ name, color })
+      await store.assignDepartmentUsers((target ?? created.current)!.id, added, removed)
+      onClose()
+    } catch (failure) {
+      setError(textOf(failure, target ? 'update the department' : 'create the department'))
+      // With the members that it did get.
+      if (created.current) void store.fetchDepartments(true)
+    }
+    runs.current = false
+    setRunning(false)
+  }
+
+  return { submit, isBusy: isRunning || saving, error }
+}
+
+function textOf(failure: unknown, action: string): string {
+  const detail = isAxiosError(failure) ? failure.response?.data?.detail : undefined
+  return (typeof detail === 'string' && detail.trim()) || actionErrorMessage(failure, action)
+}
+
+interface ColorChoiceProps {
+  color: string
+  preview: string
+  onChange(color: string): void
+}
+
+const swatch = 'size-5.5 rounded-full outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50'
+const ring = 'ring-2 ring-link ring-offset-2 ring-offset-card'
+
+function ColorChoice({ color, preview, onChange }: ColorChoiceProps) {
+  const isOwn = !DEPARTMENT_COLORS.some(offered => offered === color)
+  return (
+    <div className="px-3 py-2.5">
+      <div className="flex items-center gap-4">
+        <span className="flex-1">Color</span>
+        <span
+          className="truncate rounded-full px-2.5 text-xs/5 font-medium"
+          style={{ backgroundColor: color, color: textColorOn(color) }}
+        >
+          {preview}
+        </span>
+      </div>
+      <div className="mt-2.5 flex flex-wrap justify-between gap-2">
+        {DEPARTMENT_COLORS.map(offered => (
+          <button
+            key={offered}
+            type="button"
+            aria-label={offered}
+            aria-pressed={offered === color}
+            onClick={() => onChange(offered)}
+            className={cn(swatch, offered === color && ring)}
+            style={{ backgroundColor: offered }}
+          />
+        ))}
+        <label
+          title="Custom color"
+          className={cn(
+            swatch,
+            'relative inline-flex items-center justify-center border border-dashed border-input text-muted-foreground has-focus-visible:ring-[3px] has-focus-visible:ring-ring/50',
+            isOwn && ring,
+          )}
+        >
+          <Plus className="size-3" />
+          <input
+            type="color"
+            aria-label="Custom color"
+            value={color}
+            onChange={event => onChange(event.target.value)}
+            className="absolute inset-0 opacity-0"
+          />
+        </label>
+      </div>
+    </div>
+  )
+}

@@ -1,0 +1,74 @@
+import { LoaderCircle } from 'lucide-react'
+import { useEffect, useState } from 'react'
+import { userDisplayName } from '@/core/text/text'
+import { SearchField } from '@/ui/controls/SearchField'
+import { useGrowingList } from '@/ui/lists/useGrowingList'
+import { NativeCheckmark, NativeEmpty, NativeGroup } from '@/ui/native'
+import { matchesUser } from '../matchesUser'
+import { CompanyUserAvatar } from '../UserAvatar'
+import { useUsersStore } from '../usersStore'
+
+interface MemberChecklistProps {
+  /** By their ids. */
+  chosen: ReadonlySet<number>
+  onToggle(id: number): void
+}
+
+/** Ticks who belongs to a department. */
+export function MemberChecklist({ chosen, onToggle }: MemberChecklistProps) {
+  const { allUsers, allUsersLoading, fetchAllUsers } = useUsersStore()
+  const [search, setSearch] = useState('')
+  useEffect(() => void fetchAllUsers(), [fetchAllUsers])
+
+  const found = allUsers.filter(user => matchesUser(user, search))
+  const { shown, onScroll } = useGrowingList(found)
+  return (
+    <section aria-label="Members">
+      <div className="mb-1.5 flex items-baseline gap-2 px-1">
+        <h3 className="font-semibold">Members</h3>
+        <span className="text-xs text-muted-foreground">
+          {chosen.size > 0 ? `${chosen.size} selected` : 'Nobody selected yet'}
+        </span>
+      </div>
+      <NativeGroup className="overflow-hidden">
+        <SearchField
+          aria-label="Search members"
+          placeholder="Search"
+          value={search}
+          onChange={setSearch}
+          className="m-1.5"
+        />
+        <div className="max-h-52 overflow-y-auto p-1" onScroll={onScroll}>
+          {shown.map(user => (
+            // biome-ignore lint/a11y/useSemanticElements: a native box can't hold the whole row
+            <button
+              key={user.id}
+              type="button"
+              role="checkbox"
+              aria-checked={chosen.has(user.id)}
+              onClick={() => onToggle(user.id)}
+              className="flex h-10 w-full items-center gap-2.5 rounded-md px-2 text-left outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset"
+            >
+              <NativeCheckmark checked={chosen.has(user.id)} />
+              <CompanyUserAvatar uuid={user.uuid} user={user} size="sm" />
+              <span className="w-[36%] truncate">{userDisplayName(user)}</span>
+              <span className="min-w-0 flex-1 truncate text-xs text-muted-foreground">{user.email}</span>
+            </button>
+          ))}
+          {found.length === 0 &&
+            (allUsersLoading && allUsers.length === 0 ? (
+              <div
+                role="status"
+                className="flex animate-late items-center justify-center gap-2 py-6 text-muted-foreground"
+              >
+                <LoaderCircle className="size-4 animate-spin" />
+                Loading members…
+              </div>
+            ) : (
+              !allUsersLoading && <NativeEmpty>No members found</NativeEmpty>
+            ))}
+        </div>
+      </NativeGroup>
+    </section>
+  )
+}
