@@ -199,9 +199,10 @@ function customersCall({ directory, history, traffic }: StandInService, phones: 
   void phones.follow(({ direction, peer, seconds }) => {
     const isCustomer = /^\d{11}$/.test(peer)
     if (!isCustomer) return
-    const { localNumber, userUuid = null } = (seconds > 0 && reports.get(peer)) || {}
+    const { localNumber = '', userUuid = null } = (seconds > 0 && reports.get(peer)) || {}
     history.addCall({
-      ownerNumber: directory.numbers.find(({ number }) => number === localNumber)?.number ?? MAIN_LINE,
+      ownerNumber:
+        directory.numbers.find(({ number }) => number === digits(localNumber))?.number ?? MAIN_LINE,
       peerNumber: peer,
       direction,
       duration: seconds,
