@@ -44,6 +44,14 @@ it.each([
   expect(store.persist.hasHydrated()).toBe(true)
 })
 
+it('complains of nothing at the first start', () => {
+  const merge = (kept: unknown, current: State) => ({ ...current, color: (kept as State).color })
+  create<State>()(
+    persist(() => ({ color: 'red', count: 1, passing: 0 }), persistOptions({ name: 'marnu-test', merge })),
+  )
+  expect(console.error).not.toHaveBeenCalled()
+})
+
 it('migrates an older record and writes it again at once, also when nothing changed in it', () => {
   keep('{"state":{"color":"blue","count":1},"version":1}')
   expect(load(state => state as State).getState().color).toBe('blue')

@@ -19,7 +19,8 @@ export function persistOptions<State, Kept = State>(
     storage: pageStorage<Kept>(),
     // What an older build or a stranger wrote can be anything. It costs the user this record, never the store.
     migrate: migrate && ((kept, version) => orElse(name, () => migrate(kept, version), {} as Kept)),
-    merge: (kept, current) => orElse(name, () => merge(kept, current), current),
+    // At the first start there is nothing to lay over, and nothing lost.
+    merge: (kept, current) => (kept ? orElse(name, () => merge(kept, current), current) : current),
   }
 }
 
