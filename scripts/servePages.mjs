@@ -42,7 +42,7 @@ export function servePages(folder, port = 0, otherAt = () => undefined) {
 function fileOf(folder, url) {
   let name
   try {
-    name = decodeURIComponent(new URL(url, 'http://pages').pathname)
+    name = decodeURIComponent(new URL(url, 'http://pages').pathname).replace(/^\/meet\/[^/]+$/, '/meet')
   } catch {
     return null
   }

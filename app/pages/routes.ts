@@ -22,6 +22,7 @@ export const routes: readonly PageRoute[] = [
   ...signedIn('calls', '/calls'),
   ...signedIn('dialer', '/dialer'),
   ...signedIn('chats', '/chats', '/chats/direct', '/chats/channels', '/chats/departments'),
+  ...signedIn('meeting-link', '/meet/:roomId'),
   ...signedIn('contacts', '/contacts'),
   ...signedIn('email', '/email'),
   ...signedIn('calendar', '/calendar'),
@@ -39,7 +40,7 @@ export const routes: readonly PageRoute[] = [
   { path: '/meet-window', page: 'meet-window', frame: 'window' },
 ]
 
-/** Page files beside index.html, one for each route. */
+/** Page files beside index.html, one for each route; all addresses of "/meet/:roomId" share "meet.html". */
 export function pageFiles(): string[] {
-  return routes.map(route => `${route.path.slice(1)}.html`)
+  return routes.map(route => `${route.path.slice(1).replace(/\/:.*/, '')}.html`)
 }

@@ -104,7 +104,7 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
         return s => ({
           messages: eachOnce([...loaded, ...(reset ? laterThan(loaded, s.messages) : s.messages)]),
           messagesNextCursor: page.nextCursor,
-          hasMoreMessages: page.hasNext,
+          hasMoreMessages: page.hasNext && loaded.length > 0,
           hasNewerMessages: reset ? false : s.hasNewerMessages,
         })
       })
