@@ -28,6 +28,8 @@ export interface RoomActions {
   createRoom(body: { type: RoomType; name?: string; usersIds: string[] }): Promise<Room | null>
   /** No file takes the picture away. */
   updateRoomAvatar(roomId: string, file: File | null): Promise<Room | null>
+  /** Takes members and departments alone: a late copy brings back no old name, picture or last message. */
+  updateRoomPeople(room: Pick<Room, 'id' | 'usersIds' | 'roomUsers' | 'roomDepartments'>): void
   /** Fails when the service refuses. */
   deleteRoom(roomId: string): Promise<void>
   bumpRoomUnread(roomId: string): void

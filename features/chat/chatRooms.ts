@@ -202,6 +202,16 @@ export function roomActions({ set, get }: ChatContext): RoomActions {
     }))
   }
 
+  function change(roomId: string, changes: Partial<Room>): void {
+    const changed = (room: Room) => (room.id === roomId ? { ...room, ...changes } : room)
+    set(s => ({
+      channels: s.channels.map(changed),
+      directRooms: s.directRooms.map(changed),
+      departmentRooms: s.departmentRooms.map(changed),
+      selectedRoom: s.selectedRoom && changed(s.selectedRoom),
+    }))
+  }
+
   function addAtEnd(room: Room): void {
     const name = listOf(room.type)
     if (!findRoom(get(), room.id)) set(s => ({ [name]: [...s[name], room] }))
@@ -344,20 +354,18 @@ export function roomActions({ set, get }: ChatContext): RoomActions {
           ? await chatApi.uploadRoomAvatar(roomId, file)
           : await chatApi.updateRoom(roomId, { avatar: null })
         if (!isCurrent()) return null
-        const avatar = room.avatar ?? null
-        const withAvatar = (other: Room) => (other.id === roomId ? { ...other, avatar } : other)
-        set(s => ({
-          channels: s.channels.map(withAvatar),
-          directRooms: s.directRooms.map(withAvatar),
-          departmentRooms: s.departmentRooms.map(withAvatar),
-          selectedRoom: s.selectedRoom && withAvatar(s.selectedRoom),
-        }))
+        change(roomId, { avatar: room.avatar ?? null })
         return room
       } catch (error) {
         const action = file ? 'upload the channel image' : 'remove the channel image'
         if (isCurrent()) toast.error(roomErrorMessage(error, action))
         return null
       }
+    },
+
+    updateRoomPeople({ id, usersIds, roomUsers, roomDepartments }) {
+      const told = Object.entries({ usersIds, roomUsers, roomDepartments }).filter(([, value]) => value)
+      change(id, Object.fromEntries(told))
     },
 
     async deleteRoom(roomId) {

@@ -4,24 +4,25 @@ import { type RefObject, useEffect, useEffectEvent } from 'react'
 const LAYERS_ABOVE =
   '[data-radix-popper-content-wrapper], [data-slot=dialog-overlay], [data-slot=dialog-content], [data-sonner-toaster]'
 
-interface Dismissal {
-  /** A press on these does not count as one outside. */
-  inside: readonly RefObject<Element | null>[]
-  onEscape(): void
-  onPressOutside(): void
-}
-
-/** Tells a panel that lies over the page, while it is in front, of Escape and of a press beside it. */
-export function useDismissal(isInFront: boolean, { inside, onEscape, onPressOutside }: Dismissal): void {
+/**
+ * Closes a panel that lies over the page, while it is in front, on Escape and on a press beside it.
+ * A press leaves it open while something in it is not saved: a form says so by the attribute `data-unsaved`.
+ */
+export function useDismissal(
+  isInFront: boolean,
+  /** The panel first, then what else does not count as beside it. */
+  inside: readonly RefObject<Element | null>[],
+  onClose: () => void,
+): void {
   const pressKey = useEffectEvent((event: KeyboardEvent) => {
     // A menu or dialog above takes its own Escape.
-    if (event.key === 'Escape' && !event.defaultPrevented) onEscape()
+    if (event.key === 'Escape' && !event.defaultPrevented) onClose()
   })
   const press = useEffectEvent(({ target }: PointerEvent) => {
-    if (!(target instanceof Element)) return
-    if (!target.closest(LAYERS_ABOVE) && !inside.some(element => element.current?.contains(target))) {
-      onPressOutside()
-    }
+    if (!(target instanceof Element) || target.closest(LAYERS_ABOVE)) return
+    const isInside = inside.some(element => element.current?.contains(target))
+    const isUnsaved = inside[0]?.current?.querySelector('[data-unsaved=true]')
+    if (!isInside && !isUnsaved) onClose()
   })
   useEffect(() => {
     if (!isInFront) return

@@ -1,7 +1,7 @@
 import { Camera, LoaderCircle } from 'lucide-react'
-import { useRef } from 'react'
 import { toast } from 'sonner'
 import type { AvatarSize } from '@/ui/Avatar'
+import { useFileChooser } from '@/ui/controls/useFileChooser'
 import type { Room } from '../chatRecords'
 import { RoomAvatar } from '../RoomAvatar'
 
@@ -25,36 +25,29 @@ export function RoomAvatarPicker({
   disabled,
   onPick,
 }: RoomAvatarPickerProps) {
-  const input = useRef<HTMLInputElement>(null)
-
-  function take(file: File | undefined) {
+  function take([file]: File[]) {
     if (!file) return
     if (!file.type.startsWith('image/')) toast.error('Choose an image file (PNG, JPG, WebP or GIF)')
     else if (file.size > LARGEST_IMAGE) toast.error('The image must be 5 MB or smaller')
     else onPick(file)
   }
 
+  const chooser = useFileChooser({
+    accept: 'image/png,image/jpeg,image/webp,image/gif',
+    multiple: false,
+    onChoose: take,
+  })
   const Overlay = busy ? LoaderCircle : Camera
   return (
     <>
-      <input
-        ref={input}
-        type="file"
-        hidden
-        accept="image/png,image/jpeg,image/webp,image/gif"
-        onChange={({ currentTarget }) => {
-          take(currentTarget.files?.[0])
-          // The same file can then be chosen again.
-          currentTarget.value = ''
-        }}
-      />
+      {chooser.field}
       <button
         type="button"
         aria-label={room.avatar ? 'Change channel image' : 'Add channel image'}
         title={room.avatar ? 'Change image' : 'Add image'}
         aria-busy={busy}
         disabled={disabled || busy}
-        onClick={() => input.current?.click()}
+        onClick={chooser.open}
         className="group/picture relative inline-flex shrink-0 rounded-full outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50"
       >
         <RoomAvatar room={room} size={size} />

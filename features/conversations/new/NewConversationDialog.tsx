@@ -39,7 +39,7 @@ export function NewConversationDialog() {
     window.dispatchEvent(new CustomEvent('new-conversation-state', { detail: { open: isOpen } }))
   }, [isOpen])
 
-  useDismissal(isOpen && !isMinimized, { inside: [panel], onEscape: close, onPressOutside: close })
+  useDismissal(isOpen && !isMinimized, [panel], close)
 
   return (
     <FloatingPanel

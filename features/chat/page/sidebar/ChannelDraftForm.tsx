@@ -31,6 +31,7 @@ export function ChannelDraftForm({ draft, isCreating, onChange, onCreate }: Chan
   const preview: Room = { id: 'new-channel', type: 'public', name: name.trim() || '#', avatar, createdAt: '' }
   return (
     <form
+      data-unsaved={name !== '' || search !== '' || members.length > 0 || image !== null}
       className="flex min-h-0 flex-1 flex-col"
       onSubmit={event => {
         event.preventDefault()

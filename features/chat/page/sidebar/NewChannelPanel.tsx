@@ -30,15 +30,7 @@ export function NewChannelPanel({ onCreateChannel }: NewChannelPanelProps) {
   }
 
   const closeUnlessCreating = () => !isCreating && close()
-  useDismissal(draft !== null && !isMinimized, {
-    inside: [panel, button],
-    onEscape: closeUnlessCreating,
-    onPressOutside() {
-      // What was entered is lost to no stray click.
-      const { name, search, members, image } = draft ?? emptyChannel
-      if (!name && !search && members.length === 0 && !image) closeUnlessCreating()
-    },
-  })
+  useDismissal(draft !== null && !isMinimized, [panel, button], closeUnlessCreating)
 
   return (
     <>
