@@ -119,14 +119,33 @@ export function projectReparent(
 export const lastSibling = (lists: TaskLists, parentId: string | null, id: string): string | null =>
   without(siblingsOf(lists, parentId), id).at(-1) ?? null
 
+/** A task and all that is known below it. */
+export function familyOf({ byId }: Pick<TaskLists, 'byId'>, id: string): Set<string> {
+  const family = new Set([id])
+  const isBelow = ({ parentId }: Task): boolean => {
+    const parent = parentId === null ? undefined : byId[parentId]
+    return parentId !== null && (family.has(parentId) || (parent !== undefined && isBelow(parent)))
+  }
+  for (const task of Object.values(byId)) if (isBelow(task)) family.add(task.id)
+  return family
+}
+
+/** The service deletes subtasks with their task. */
 export function withoutTask(lists: TaskLists, id: string): TaskLists {
-  const { [id]: task, ...byId } = lists.byId
+  const task = lists.byId[id]
   if (!task) return lists
-  const { [id]: _, ...subtaskIds } = lists.subtaskIds
-  const { parentId } = task
-  const siblings = siblingsOf(lists, parentId)
-  const rest = { ...lists, byId, subtaskIds }
-  return siblings.includes(id) ? withSiblings(rest, parentId, without(siblings, id)) : rest
+  const family = familyOf(lists, id)
+  const rest = {
+    ...lists,
+    byId: omitted(lists.byId, family),
+    subtaskIds: omitted(lists.subtaskIds, family),
+  }
+  const siblings = siblingsOf(lists, task.parentId)
+  return siblings.includes(id) ? withSiblings(rest, task.parentId, without(siblings, id)) : rest
+}
+
+function omitted<T>(records: Readonly<Record<string, T>>, keys: ReadonlySet<string>): Record<string, T> {
+  return Object.fromEntries(Object.entries(records).filter(([key]) => !keys.has(key)))
 }
 
 /** Subtasks that were never loaded stay unknown. */

@@ -131,6 +131,30 @@ it('puts refused deletions back where they were, still marked', async () => {
   expect(store().error).toBe('Failed to delete 1 of 2 tasks')
 })
 
+it('counts a subtask as deleted that the service deleted with its parent', async () => {
+  const family = [task('a1', { parentId: 'a' }), task('a11', { parentId: 'a1' })]
+  serve({ 'DELETE /api/tasks/a1': refuse(404), 'DELETE /api/tasks/a': undefined })
+  await store().fetchTasks()
+  for (const each of family) tell('task.created', each)
+  store().setSelected(['a1', 'a11', 'a'])
+  expect(await store().bulkDelete(['a1', 'a'])).toBe(true)
+  expect([shown(), store().selectedIds.size, store().byId.a11]).toEqual(['b c', 0, undefined])
+})
+
+it('loads the subtasks that a task joins', async () => {
+  const answer = task('c', { parentId: 'a' }, 1)
+  const all = [task('a1', { parentId: 'a' }), answer]
+  serve({
+    'PATCH /api/tasks/c': answer,
+    'PATCH /api/tasks/c/position': answer,
+    'GET /api/tasks': ({ params }: { params: { parent?: string } }) =>
+      params.parent ? list(...all) : list(task('a', { subtaskCount: 1 }), task('c')),
+  })
+  await store().fetchTasks()
+  await store().reparentTask('c', 'a', 'a1')
+  expect(store().subtaskIds.a).toEqual(['a1', 'c'])
+})
+
 it('moves a task below another one and counts both families', async () => {
   const answer = task('c', { parentId: 'a' }, 1)
   const { hold, waiting } = heldAnswers()

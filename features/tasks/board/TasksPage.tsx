@@ -3,8 +3,11 @@ import type { ReactNode } from 'react'
 import { Button } from '@/ui/controls/Button'
 import { useTaskPermission } from '../taskPermissionsStore'
 import { useTasksStore } from '../tasksStore'
+import { useTasksViewStore } from '../tasksViewStore'
 import { useWorkspacesStore } from '../workspacesStore'
 import { TaskBoardView } from './cards/TaskBoardView'
+import { TaskListView } from './list/TaskListView'
+import { TaskBulkBar } from './TaskBulkBar'
 import { TasksHeader } from './TasksHeader'
 import { reloadBoard, useLiveBoard } from './useLiveBoard'
 
@@ -17,6 +20,7 @@ export function TasksPage() {
       <TasksHeader />
       {failure ? <LoadFailure>{failure}</LoadFailure> : <ErrorLine />}
       {!failure && <MainArea />}
+      <TaskBulkBar />
     </div>
   )
 }
@@ -33,10 +37,12 @@ function MainArea() {
   const canReadColumns = useTaskPermission('status.read')
   const canReadTasks = useTaskPermission('task.read')
   const hasNoBoard = useWorkspacesStore(s => s.loaded && !s.currentId)
+  const mode = useTasksViewStore(s => s.mode)
   if (!canReadBoards) return <TasksAccessNotice message="You don't have permission to view boards." />
   if (!canReadColumns) return <TasksAccessNotice message="You don't have permission to view board columns." />
   if (!canReadTasks) return <TasksAccessNotice message="You don't have permission to view tasks." />
-  return hasNoBoard ? <WorkspacesEmptyState /> : <TaskBoardView />
+  if (hasNoBoard) return <WorkspacesEmptyState />
+  return mode === 'board' ? <TaskBoardView /> : <TaskListView />
 }
 
 /** What went wrong last, while there is still something to work with. */

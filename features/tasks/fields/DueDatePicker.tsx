@@ -1,13 +1,10 @@
 import { format } from 'date-fns'
 import { CalendarClock, Calendar as CalendarIcon, X } from 'lucide-react'
-import { lazy, Suspense, useState } from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
+import { DueDatePopover } from './DueDatePopover'
 import { formatDueDate, isOverdue, parseDay } from './dueDates'
-
-const DueDatePopoverContent = lazy(() => import('./DueDatePopoverContent'))
 
 interface DueDatePickerProps {
   /** A local day, as "yyyy-MM-dd". */
@@ -22,7 +19,6 @@ interface DueDatePickerProps {
 
 export function DueDatePicker(props: DueDatePickerProps) {
   const { value, onChange, disabled, id, variant = 'outline', className } = props
-  const [isOpen, setOpen] = useState(false)
   const date = parseDay(value)
   const isGhost = variant === 'ghost'
   const text = date ? (isGhost ? formatDueDate(date) : format(date, 'MMMM do, yyyy')) : 'Set due date'
@@ -30,37 +26,24 @@ export function DueDatePicker(props: DueDatePickerProps) {
 
   return (
     <span className={cn('group/due relative inline-flex items-center', !isGhost && 'w-full', className)}>
-      <Popover open={isOpen} onOpenChange={setOpen}>
-        <PopoverTrigger asChild>
-          <Button
-            type="button"
-            id={id}
-            variant={variant}
-            size="sm"
-            disabled={disabled}
-            className={cn(
-              'font-normal',
-              isGhost ? '-ml-2.5 text-ui' : 'w-full justify-start pr-9',
-              !date && 'text-muted-foreground',
-              date && isOverdue(date) && 'text-destructive hover:text-destructive',
-            )}
-          >
-            <Icon className={cn(isGhost && 'size-3.5')} />
-            {text}
-          </Button>
-        </PopoverTrigger>
-        <PopoverContent align="start" className="w-auto p-0">
-          <Suspense fallback={<div className="h-96 w-64" />}>
-            <DueDatePopoverContent
-              value={value}
-              onPick={day => {
-                setOpen(false)
-                onChange(day)
-              }}
-            />
-          </Suspense>
-        </PopoverContent>
-      </Popover>
+      <DueDatePopover value={value} onPick={onChange}>
+        <Button
+          type="button"
+          id={id}
+          variant={variant}
+          size="sm"
+          disabled={disabled}
+          className={cn(
+            'font-normal',
+            isGhost ? '-ml-2.5 text-ui' : 'w-full justify-start pr-9',
+            !date && 'text-muted-foreground',
+            date && isOverdue(date) && 'text-destructive hover:text-destructive',
+          )}
+        >
+          <Icon className={cn(isGhost && 'size-3.5')} />
+          {text}
+        </Button>
+      </DueDatePopover>
       {date && !disabled && (
         <IconButton
           label="Clear due date"

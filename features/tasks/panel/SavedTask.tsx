@@ -14,6 +14,7 @@ import {
 } from '@/ui/overlays/DropdownMenu'
 import { Separator } from '@/ui/Separator'
 import { DeleteTaskDialog } from '../DeleteTaskDialog'
+import { setAssignees } from '../fields/setAssignees'
 import { useTaskPermission } from '../taskPermissionsStore'
 import type { Task } from '../taskRecords'
 import { useTasksStore } from '../tasksStore'
@@ -112,20 +113,11 @@ function TaskBody({ task, run }: TaskBodyProps) {
   const [isMoving, setMoving] = useState(false)
 
   async function change({ statusId, priority, dueDate, assignees, workspaceId }: Partial<TaskFieldValues>) {
-    const { setStatus, editTask, assignUser, unassignUser, moveToWorkspace } = useTasksStore.getState()
+    const { setStatus, editTask, moveToWorkspace } = useTasksStore.getState()
     if (statusId && statusId !== status?.id) void run(() => setStatus(id, statusId))
     if (priority && priority !== task.priority) void run(() => editTask(id, { priority }))
     if (dueDate !== undefined && dueDate !== task.dueDate) void run(() => editTask(id, { dueDate }))
-    if (assignees) {
-      const added = assignees.filter(uuid => !task.assignees.includes(uuid))
-      const removed = task.assignees.filter(uuid => !assignees.includes(uuid))
-      void run(() =>
-        Promise.all([
-          ...added.map(uuid => assignUser(id, uuid)),
-          ...removed.map(uuid => unassignUser(id, uuid)),
-        ]),
-      )
-    }
+    if (assignees) void run(() => setAssignees(task, assignees))
     if (workspaceId && workspaceId !== task.workspaceId) {
       setMoving(true)
       await run(() => moveToWorkspace(id, workspaceId))

@@ -17,7 +17,7 @@ import { useTaskPermission } from '../../taskPermissionsStore'
 import type { Task } from '../../taskRecords'
 import { selectIsSelected, useTasksStore } from '../../tasksStore'
 import { keepPresses, useTap } from '../../useTap'
-import './board.css'
+import '../board.css'
 
 interface TaskCardBodyProps {
   id: string

@@ -1,0 +1,44 @@
+import { Check } from 'lucide-react'
+import { useState } from 'react'
+import { cn } from '@/core/cn'
+import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
+import { useGrowingList } from '@/ui/lists/useGrowingList'
+import { Command, CommandInput, CommandItem, CommandList } from '@/ui/overlays/Command'
+import { usePeople } from './usePeople'
+
+interface PeopleListProps {
+  /** What it is for. */
+  label: string
+  /** Uuids. Without it nobody carries a check mark. */
+  chosen?: readonly string[]
+  /** What the check mark says. */
+  chosenText?: string
+  onChoose(uuid: string): void
+}
+
+/** A searchable list of everybody, for a popover. */
+export function PeopleList({ label, chosen, chosenText, onChoose }: PeopleListProps) {
+  const [search, setSearch] = useState('')
+  const people = usePeople()
+  const words = search.trim().toLowerCase()
+  const found = people.filter(person => person.label.toLowerCase().includes(words))
+  const { shown, onScroll } = useGrowingList(found)
+  return (
+    <Command shouldFilter={false} label={label}>
+      <CommandInput autoFocus placeholder="Search people…" value={search} onValueChange={setSearch} />
+      <CommandList className="max-h-64 p-1" onScroll={onScroll}>
+        {shown.map(({ uuid, label }) => (
+          <CommandItem key={uuid} value={uuid} onSelect={() => onChoose(uuid)}>
+            {chosen && <Check className={cn('text-link', !chosen.includes(uuid) && 'invisible')} />}
+            <CompanyUserAvatar uuid={uuid} size="2xs" />
+            <span className="flex-1 truncate">{label}</span>
+            {chosen?.includes(uuid) && <span className="sr-only">{chosenText}</span>}
+          </CommandItem>
+        ))}
+        {found.length === 0 && (
+          <p className="py-6 text-center text-xs text-muted-foreground">No one found.</p>
+        )}
+      </CommandList>
+    </Command>
+  )
+}
