@@ -1,6 +1,7 @@
 import { failureText } from '@/core/services/failureText'
 import { notifierSocket } from '@/core/services/sockets'
-import { CALENDAR_EVENTS_CHANGED, listAccountEvents, listCalendars, listEvents } from './calendarClient'
+import { listAccountEvents, listCalendars, listEvents } from './calendarClient'
+import { CALENDAR_EVENTS_CHANGED } from './calendarEvents'
 import { type CalendarEventDto, eventDtoToMock } from './calendarRecords'
 import { notifyCalendarReminder } from './calendarReminder'
 

@@ -161,6 +161,7 @@ function fitting(contacts: readonly Contact[], entry: string, recipients: string
 function useHasLasted(text: string, time: number): boolean {
   const [lasted, setLasted] = useState<string>()
   useEffect(() => {
+    if (!text) return
     const timer = setTimeout(() => setLasted(text), time)
     return () => clearTimeout(timer)
   }, [text, time])
