@@ -88,6 +88,7 @@ describe('the quick window', () => {
     expect(shown.at(-1)).toBe('Email sent')
     expect(useEmailUiStore.getState().activeTab).toBe('sent')
     expect(wire.mails()).toHaveLength(2)
+    expect(wire.lines()).toContain('GET /api/outbox/threads')
     openEmailQuickCompose()
     await expect.element(field('To:')).toHaveValue('')
   })

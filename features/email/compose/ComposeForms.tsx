@@ -1,6 +1,7 @@
 import { useMemo } from 'react'
 import { useEmailAccountsStore } from '../emailAccountsStore'
 import { useEmailComposeStore } from '../emailComposeStore'
+import { useEmailOutboxStore } from '../emailOutboxStore'
 import { useEmailUiStore } from '../emailUiStore'
 import { sendableAccounts } from '../mailAccountRules'
 import { ComposeEmailDialog } from './ComposeEmailDialog'
@@ -36,5 +37,7 @@ export default function ComposeForms() {
 
 /** The e-mail page turns to what has just gone out. */
 function showSentMail(): void {
-  useEmailUiStore.getState().setActiveTab('sent')
+  const { setActiveTab, selectedAccountId, outboxStatusFilter } = useEmailUiStore.getState()
+  setActiveTab('sent')
+  void useEmailOutboxStore.getState().fetchThreads(selectedAccountId, outboxStatusFilter)
 }
