@@ -1,4 +1,14 @@
-import { pbxClient, transcriptClient } from '@/core/services/serviceClients'
+import { type Collection, readCollection } from '@/core/services/jsonLd'
+import type { CompanyNumber } from '@/core/services/records'
+import { backendClient, pbxClient, transcriptClient } from '@/core/services/serviceClients'
+
+/** The numbers that companies hold. */
+export const companyNumbersApi = {
+  async list(params: { page: number; itemsPerPage?: number }): Promise<Collection<CompanyNumber>> {
+    const headers = { Accept: 'application/ld+json' }
+    return readCollection((await backendClient.get('/api/numbers', { params, headers })).data)
+  },
+}
 
 /** How the PBX treats calls of a number; an absent flag counts as false. */
 export interface CallFlow {

@@ -13,7 +13,6 @@ export interface SettingsNavItem {
   adminOnly?: boolean
 }
 
-export const SIGN_IN_HISTORY_HREF = '/settings/sign-in-history'
 const SECURITY_HREF = '/settings/security'
 
 const itemsOf = (group: 'workspace' | 'account'): SettingsNavItem[] =>
@@ -35,15 +34,6 @@ export function useSettingsNavItems() {
 export function isSettingsItemActive(href: string, path: string): boolean {
   if (href === APPS_HREF) return path === APPS_HREF || appForSettingsPath(path) !== undefined
   return path === href
-}
-
-export function signInHistoryHref(query?: URLSearchParams | { user?: string | number }): string {
-  const params =
-    query instanceof URLSearchParams || !query?.user
-      ? query
-      : new URLSearchParams({ user: String(query.user) })
-  const text = params instanceof URLSearchParams ? params.toString() : ''
-  return text ? `${SIGN_IN_HISTORY_HREF}?${text}` : SIGN_IN_HISTORY_HREF
 }
 
 const offeredTo = new Map<string, Promise<boolean>>()

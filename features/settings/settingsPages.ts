@@ -54,13 +54,14 @@ export const settingsPages: readonly SettingsPage[] = [
     path: '/settings/members',
     title: 'Members',
     menu: { group: 'workspace', label: 'Members', icon: Users, adminOnly: true },
+    load: () => import('@/features/directory/settings/members/MembersSettingsPage'),
     ahead: 2,
   },
   {
     path: '/settings/departments',
     title: 'Departments',
     menu: { group: 'workspace', label: 'Departments', icon: Building2, adminOnly: true },
-    load: () => import('@/features/directory/settings/DepartmentsSettingsPage'),
+    load: () => import('@/features/directory/settings/departments/DepartmentsSettingsPage'),
     ahead: 6,
   },
   {

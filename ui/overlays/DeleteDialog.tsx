@@ -5,6 +5,9 @@ import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } f
 
 interface DeleteDialogProps {
   title: string
+  /** What the button says, and what it says while it works. */
+  action?: string
+  running?: string
   /** What will be gone. */
   children: ReactNode
   /** Tells the user itself when it fails. */
@@ -13,7 +16,14 @@ interface DeleteDialogProps {
 }
 
 /** Asks before something goes for good. While it goes, the dialog stays. */
-export function DeleteDialog({ title, children, onDelete, onClose }: DeleteDialogProps) {
+export function DeleteDialog({
+  title,
+  action = 'Delete',
+  running = 'Deleting…',
+  children,
+  onDelete,
+  onClose,
+}: DeleteDialogProps) {
   const [isDeleting, setDeleting] = useState(false)
 
   async function confirm() {
@@ -40,7 +50,7 @@ export function DeleteDialog({ title, children, onDelete, onClose }: DeleteDialo
           </Button>
           <Button variant="destructive" size="sm" disabled={isDeleting} onClick={confirm}>
             {isDeleting && <LoaderCircle className="animate-spin" />}
-            {isDeleting ? 'Deleting…' : 'Delete'}
+            {isDeleting ? running : action}
           </Button>
         </DialogFooter>
       </DialogContent>

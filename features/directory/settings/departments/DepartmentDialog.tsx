@@ -17,9 +17,9 @@ import {
   NativeRow,
 } from '@/ui/native'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '@/ui/overlays/Dialog'
-import { useDepartmentsStore } from '../departmentsStore'
-import { memberIdsOf } from '../directory'
-import { useUsersStore } from '../usersStore'
+import { useDepartmentsStore } from '../../departmentsStore'
+import { memberIdsOf } from '../../directory'
+import { useUsersStore } from '../../usersStore'
 import { DEPARTMENT_COLORS } from './departmentColors'
 import { MemberChecklist } from './MemberChecklist'
 

@@ -23,8 +23,8 @@ import {
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from '@/ui/overlays/DropdownMenu'
-import { useDepartmentsStore } from '../departmentsStore'
-import { useUsersStore } from '../usersStore'
+import { useDepartmentsStore } from '../../departmentsStore'
+import { useUsersStore } from '../../usersStore'
 import { DepartmentDialog } from './DepartmentDialog'
 import { DepartmentMembersDialog } from './DepartmentMembersDialog'
 import { DepartmentMark } from './departmentColors'

@@ -3,10 +3,11 @@ import { useEffect, useState } from 'react'
 import { userDisplayName } from '@/core/text/text'
 import { SearchField } from '@/ui/controls/SearchField'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
-import { NativeCheckmark, NativeEmpty, NativeGroup } from '@/ui/native'
-import { matchesUser } from '../matchesUser'
-import { CompanyUserAvatar } from '../UserAvatar'
-import { useUsersStore } from '../usersStore'
+import { NativeEmpty, NativeGroup } from '@/ui/native'
+import { matchesUser } from '../../matchesUser'
+import { CompanyUserAvatar } from '../../UserAvatar'
+import { useUsersStore } from '../../usersStore'
+import { CheckRow } from '../CheckRow'
 
 interface MemberChecklistProps {
   /** By their ids. */
@@ -40,20 +41,16 @@ export function MemberChecklist({ chosen, onToggle }: MemberChecklistProps) {
         />
         <div className="max-h-52 overflow-y-auto p-1" onScroll={onScroll}>
           {shown.map(user => (
-            // biome-ignore lint/a11y/useSemanticElements: a native box can't hold the whole row
-            <button
+            <CheckRow
               key={user.id}
-              type="button"
-              role="checkbox"
-              aria-checked={chosen.has(user.id)}
-              onClick={() => onToggle(user.id)}
-              className="flex h-10 w-full items-center gap-2.5 rounded-md px-2 text-left outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset"
+              isChecked={chosen.has(user.id)}
+              onToggle={() => onToggle(user.id)}
+              className="h-10"
             >
-              <NativeCheckmark checked={chosen.has(user.id)} />
               <CompanyUserAvatar uuid={user.uuid} user={user} size="sm" />
               <span className="w-[36%] truncate">{userDisplayName(user)}</span>
               <span className="min-w-0 flex-1 truncate text-xs text-muted-foreground">{user.email}</span>
-            </button>
+            </CheckRow>
           ))}
           {found.length === 0 &&
             (allUsersLoading && allUsers.length === 0 ? (

@@ -1,0 +1,69 @@
+import { useEffect, useState } from 'react'
+import { usePhoneStore } from '@/features/lines/ownLinesStore'
+import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { NATIVE_FIELD_CLASS, NativeSection } from '@/ui/native'
+import { NumberPicker } from './NumberPicker'
+import { companiesOf, type PickableNumber, readAllNumbers } from './pickableNumbers'
+
+interface NumberAccessProps {
+  chosen: readonly number[]
+  onChange(ids: readonly number[]): void
+}
+
+/** The phone numbers that a member works with. */
+export function NumberAccess({ chosen, onChange }: NumberAccessProps) {
+  const numbers = useAllNumbers()
+  const ownCompanies = usePhoneStore(s => s.companies)
+  const [companyUuid, setCompanyUuid] = useState('all')
+  const known = companiesOf(numbers ?? [])
+  const companies = known.length > 0 ? known : ownCompanies
+  const assigned = chosen.length > 0 ? `${chosen.length} assigned · ` : ''
+  return (
+    <NativeSection
+      title="Phone numbers"
+      description={`${assigned}Determines which company the member belongs to.`}
+      actions={
+        companies.length > 0 && (
+          <Select value={companyUuid} onValueChange={setCompanyUuid}>
+            <SelectTrigger aria-label="Filter by company" className={`${NATIVE_FIELD_CLASS} w-36`}>
+              <SelectValue placeholder="Filter by company" />
+            </SelectTrigger>
+            <SelectContent>
+              {[{ uuid: 'all', name: 'All Companies' }, ...companies].map(({ uuid, name }) => (
+                <SelectItem key={uuid} value={uuid}>
+                  {name}
+                </SelectItem>
+              ))}
+            </SelectContent>
+          </Select>
+        )
+      }
+    >
+      <NumberPicker
+        withCompanies
+        isLoading={numbers === undefined}
+        numbers={(numbers ?? []).filter(
+          number => companyUuid === 'all' || number.companyUuid === companyUuid,
+        )}
+        chosen={chosen}
+        onChange={onChange}
+      />
+    </NativeSection>
+  )
+}
+
+/** Missing while they are read; none after a failure. */
+function useAllNumbers(): readonly PickableNumber[] | undefined {
+  const [numbers, setNumbers] = useState<readonly PickableNumber[]>()
+  useEffect(() => {
+    let isShown = true
+    readAllNumbers().then(
+      numbers => isShown && setNumbers(numbers),
+      () => isShown && setNumbers([]),
+    )
+    return () => {
+      isShown = false
+    }
+  }, [])
+  return numbers
+}

@@ -1,0 +1,55 @@
+import { iriId } from '@/core/services/jsonLd'
+import type { CompanyNumber, User } from '@/core/services/records'
+import { companyNumbersApi } from '@/features/numbers/numbersClient'
+
+/** A company number that can be given to a member. */
+export interface PickableNumber {
+  id: number
+  number: string
+  friendlyNumber: string
+  companyName: string
+  companyUuid: string
+}
+
+const PAGE_SIZE = 100
+const MAX_PAGES = 20
+
+const toPickable = ({ id, number, friendlyNumber, company }: CompanyNumber): PickableNumber => ({
+  id,
+  number,
+  friendlyNumber: friendlyNumber ?? '',
+  companyName: company?.name ?? '',
+  companyUuid: company?.uuid ?? '',
+})
+
+export async function readFirstNumbers(): Promise<PickableNumber[]> {
+  const { items } = await companyNumbersApi.list({ page: 1, itemsPerPage: PAGE_SIZE })
+  return items.map(toPickable)
+}
+
+export async function readAllNumbers(): Promise<PickableNumber[]> {
+  const numbers: PickableNumber[] = []
+  for (let page = 1; page <= MAX_PAGES; page++) {
+    const { items, hasNext } = await companyNumbersApi.list({ page, itemsPerPage: PAGE_SIZE })
+    numbers.push(...items.map(toPickable))
+    if (!hasNext) break
+  }
+  return numbers
+}
+
+/** Ids of the numbers that a member works with: they come as records or as references. */
+export function numberIdsOf(member: User | undefined): readonly number[] {
+  const ids = member?.numbers?.map(number => Number(typeof number === 'string' ? iriId(number) : number.id))
+  return ids?.filter(Number.isInteger) ?? []
+}
+
+export interface NumbersCompany {
+  uuid: string
+  name: string
+}
+
+export function companiesOf(numbers: readonly PickableNumber[]): NumbersCompany[] {
+  const names = new Map(numbers.map(({ companyUuid, companyName }) => [companyUuid, companyName]))
+  names.delete('')
+  return [...names].map(([uuid, name]) => ({ uuid, name }))
+}
