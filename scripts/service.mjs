@@ -44,6 +44,10 @@ const commands = {
     count =>
       service.chat.addChannels(Array.from({ length: Number(count) || 40 }, (_, n) => `project ${n + 1}`)),
   ],
+  members: [
+    'many people join, 40 or as many as you say',
+    count => service.directory.hire(Number(count) || 40),
+  ],
   notice: ['the service has news', text => service.notifications.create({ title: text || 'News' })],
   team: ['the team is on the phone', () => service.floor.setCalls(mockCallLegs())],
   live: ['all of this by itself, now and then', () => live(service, null)],

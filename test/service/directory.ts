@@ -89,6 +89,18 @@ export class Directory {
     return find(this.members, String(id))
   }
 
+  /** People without a phone, as many as it takes for a list of several pages. */
+  hire(count: number): void {
+    for (let n = 1; n <= count; n++) {
+      const fields = {
+        firstName: 'Robin',
+        lastName: `Ashby ${n}`,
+        email: `robin.ashby${n}@larkfield.example.com`,
+      }
+      this.members.push(this.#newMember(fields))
+    }
+  }
+
   /** Uuids of those who work with a number. */
   usersOf(number: string): string[] {
     const id = this.numbers.find(known => known.number === number)?.id

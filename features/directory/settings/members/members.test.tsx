@@ -247,6 +247,8 @@ it('shows a member the list without any way to change it', async () => {
   await userEvent.keyboard('{Delete}{Enter}')
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
   const inGrid = page.getByRole('grid').getByRole('button').elements()
-  expect(inGrid.map(button => button.getAttribute('title'))).toEqual(Array(5).fill('Click to sort · drag to reorder'))
+  expect(inGrid.map(button => button.getAttribute('title'))).toEqual(
+    Array(5).fill('Click to sort · drag to reorder'),
+  )
   await expect.element(button('Add Member')).not.toBeInTheDocument()
 })
