@@ -236,7 +236,7 @@ export const useCallsStore = create<CallsState>()(
       },
       migrate: () => noCalls,
       merge: (kept, current) => {
-        const { calls, ...others } = kept as KeptCalls
+        const { calls, ...others } = (kept ?? noCalls) as KeptCalls
         return { ...current, ...others, calls: listOf(calls, toItem) }
       },
     }),

@@ -1,4 +1,5 @@
 import { Avatar, type AvatarSize } from '@/ui/Avatar'
+import { UNKNOWN_PEER } from './contactNames'
 import type { ApiContact, Contact } from './contactRecords'
 import { useContactsStore } from './contactsStore'
 
@@ -48,7 +49,7 @@ export function PhonePeerAvatar(props: PhonePeerAvatarProps) {
   return (
     <Avatar
       // A name of digits would give digits for initials.
-      name={/\p{L}/u.test(name) ? name : null}
+      name={/\p{L}/u.test(name) && name !== UNKNOWN_PEER ? name : null}
       imageUrl={contact?.avatar ?? props.imageUrl}
       colorSeed={contact ? String(contact.id) : peerNumber}
       size={size}

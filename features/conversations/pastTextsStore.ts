@@ -213,7 +213,7 @@ export const useSmsStore = create<SmsState>()(
       },
       migrate: () => noMessages,
       merge: (kept, current) => {
-        const { messages, ...others } = kept as KeptMessages
+        const { messages, ...others } = (kept ?? noMessages) as KeptMessages
         return { ...current, ...others, messages: listOf(messages, toItem) }
       },
     }),

@@ -17,6 +17,8 @@ export function toItem(raw: unknown): ConversationItem | null {
   const fields = asFields(raw)
   const { id, type = 'sms', recordingType, transcript, media, status } = fields
   if (typeof id !== 'number' || (type !== 'call' && type !== 'sms')) return null
+  const isEmpty = type === 'sms' && typeof fields.message === 'object' && fields.message !== null
+  if (isEmpty && !Array.isArray(media)) return null
   return {
     ...(fields as Partial<ConversationItem>),
     id,

@@ -63,6 +63,13 @@ function History({ loaded, highlightedId }: HistoryProps) {
   )
 }
 
+// As for people who want less motion.
+document.head.append(
+  Object.assign(document.createElement('style'), {
+    textContent: '* { transition-duration: 1ms !important }',
+  }),
+)
+
 const text = (id: number) => page.getByText(`Text ${id}.`, { exact: true })
 const scroller = () => page.getByRole('feed').element().parentElement!
 const topOf = (id: number) => text(id).element().getBoundingClientRect().top

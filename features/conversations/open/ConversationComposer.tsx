@@ -29,7 +29,13 @@ export function ConversationComposer({ ownerNumber, peerNumber, onSendMessage }:
   }
 
   return (
-    <MessageBox draft={draft} box={box} onSend={send}>
+    <MessageBox
+      draft={draft}
+      box={box}
+      // Nobody can write to a withheld number.
+      isReady={ownerNumber !== '' && peerNumber !== ''}
+      onSend={send}
+    >
       <IconButton label="Fix grammar & spelling" disabled>
         <Sparkles />
       </IconButton>

@@ -143,7 +143,12 @@ it('shows what it can of records with gaps', async () => {
   const odd = (id: number, fields: object) => text(id, fields as Partial<ConversationItem>)
   serveItems([
     odd(1, { createdAt: 'never', media: 'none', reactions: null }),
-    odd(2, { message: { text: 'Hello' }, transcript: 'none' }),
+    odd(2, {
+      message: { text: 'Hello' },
+      transcript: 'none',
+      media: [{ url: 'https://files.example/a.png' }],
+    }),
+    odd(5, { message: { text: 'Hello' } }),
     odd(3, { type: 'fax' }),
     odd(4, { type: 'call', peerNumber: null, recordingType: undefined, recordingPath: 'a.wav', duration: 0 }),
   ])

@@ -2,6 +2,7 @@ import { CalendarPlus, Copy, EllipsisVertical, Phone, PhoneCall, SquareKanban } 
 import { formatPhoneNumber, formatPhoneNumberInternational } from '@/core/text/phoneText'
 import { addToCalendarFrom } from '@/features/calendar/newEventStore'
 import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
+import { UNKNOWN_PEER } from '@/features/contacts/contactNames'
 import { useContactViewStore } from '@/features/contacts/contactPanelStore'
 import type { ApiContact } from '@/features/contacts/contactRecords'
 import { copyPhoneNumber } from '@/features/lines/copyPhoneNumber'
@@ -59,7 +60,7 @@ export function ConversationHeader(props: ConversationHeaderProps) {
                 onClick={openContact}
                 className="truncate rounded text-[15px]/5 font-semibold outline-none hover:underline focus-visible:ring-[3px] focus-visible:ring-ring/50"
               >
-                {name || formatPhoneNumber(peerNumber)}
+                {name || formatPhoneNumber(peerNumber) || UNKNOWN_PEER}
               </button>
             </TooltipTrigger>
             <TooltipContent>{contact ? 'Open contact' : 'Add contact'}</TooltipContent>
