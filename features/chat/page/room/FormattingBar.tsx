@@ -2,6 +2,30 @@ import { type Editor, useEditorState } from '@tiptap/react'
 import { Bold, Code, Italic, Link, List, ListOrdered, type LucideIcon, Underline } from 'lucide-react'
 import { FormatButton } from '@/ui/editor/FormatButton'
 
+/**
+ * Lists and code take whole paragraphs. In a message a new line is only a break in one, so the line
+ * with the caret first becomes a paragraph of its own.
+ */
+const inOwnParagraph = (editor: Editor) =>
+  editor
+    .chain()
+    .focus()
+    .command(({ tr }) => {
+      const { $from, $to } = tr.selection
+      if (!$from.sameParent($to) || $from.parent.type.name !== 'paragraph') return true
+      const breaks: number[] = []
+      $from.parent.forEach((node, offset) => {
+        if (node.type.name === 'hardBreak') breaks.push($from.start() + offset)
+      })
+      const before = breaks.findLast(position => position < $from.pos)
+      const after = breaks.find(position => position >= $to.pos)
+      // From the end, so that the first place still holds.
+      for (const position of [after, before]) {
+        if (position !== undefined) tr.delete(position, position + 1).split(position)
+      }
+      return true
+    })
+
 const formats: readonly [label: string, name: string, Icon: LucideIcon, toggle: (editor: Editor) => void][] =
   [
     ['Bold', 'bold', Bold, editor => editor.chain().focus().toggleBold().run()],
@@ -9,9 +33,9 @@ const formats: readonly [label: string, name: string, Icon: LucideIcon, toggle: 
     ['Underline', 'underline', Underline, editor => editor.chain().focus().toggleUnderline().run()],
     // Where the caret stands in none, a dialog asks for the address.
     ['Link', 'link', Link, editor => editor.chain().focus().extendMarkRange('link').unsetLink().run()],
-    ['Numbered list', 'orderedList', ListOrdered, editor => editor.chain().focus().toggleOrderedList().run()],
-    ['Bulleted list', 'bulletList', List, editor => editor.chain().focus().toggleBulletList().run()],
-    ['Code block', 'codeBlock', Code, editor => editor.chain().focus().toggleCodeBlock().run()],
+    ['Numbered list', 'orderedList', ListOrdered, editor => inOwnParagraph(editor).toggleOrderedList().run()],
+    ['Bulleted list', 'bulletList', List, editor => inOwnParagraph(editor).toggleBulletList().run()],
+    ['Code block', 'codeBlock', Code, editor => inOwnParagraph(editor).toggleCodeBlock().run()],
   ]
 
 /** The formats of a message. */

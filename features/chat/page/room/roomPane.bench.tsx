@@ -14,7 +14,7 @@ const drawn = vi.hoisted(() => [] as string[])
 vi.mock('./MessageHtml', () => ({
   MessageHtml({ html }: { html: string }) {
     drawn.push(html)
-    return html
+    return <p>{html}</p>
   },
 }))
 
