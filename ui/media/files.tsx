@@ -25,6 +25,26 @@ export function useObjectUrl(file: Blob | null | undefined): string | null {
   return address
 }
 
+type FetchedFile = { state: 'loading' } | { state: 'failed' } | { state: 'there'; file: Blob }
+
+/** A file for as long as it is shown; without an address nothing is fetched. */
+export function useFile(url: string | null | undefined, fetch: (url: string) => Promise<Blob>): FetchedFile {
+  const [answer, setAnswer] = useState<{ url: string; file: Blob | null } | null>(null)
+  useEffect(() => {
+    if (!url) return
+    let isShown = true
+    fetch(url).then(
+      file => isShown && setAnswer({ url, file }),
+      () => isShown && setAnswer({ url, file: null }),
+    )
+    return () => {
+      isShown = false
+    }
+  }, [url, fetch])
+  if (!url || answer?.url !== url) return { state: 'loading' }
+  return answer.file ? { state: 'there', file: answer.file } : { state: 'failed' }
+}
+
 /** What a badge calls a file: its extension, else its kind, at most five letters. */
 export function noteAttachmentTypeLabel({ name, type }: { name: string; type: string }): string {
   const extension = /\.([^.]{1,5})$/.exec(name)?.[1]

@@ -1,4 +1,3 @@
-import { useEffect, useState } from 'react'
 import { toast } from 'sonner'
 import { appBus } from '@/core/appBus'
 import { saveBlob } from '@/core/saveFile'
@@ -36,24 +35,4 @@ export async function downloadAttachment({ url, name }: NoteAttachment): Promise
   } catch {
     toast.error(`Could not download ${name}.`)
   }
-}
-
-type FetchedFile = { state: 'loading' } | { state: 'failed' } | { state: 'there'; file: Blob }
-
-/** A file for as long as it is shown; without an address nothing is fetched. */
-export function useFile(url: string | null | undefined, fetch: (url: string) => Promise<Blob>): FetchedFile {
-  const [answer, setAnswer] = useState<{ url: string; file: Blob | null } | null>(null)
-  useEffect(() => {
-    if (!url) return
-    let isShown = true
-    fetch(url).then(
-      file => isShown && setAnswer({ url, file }),
-      () => isShown && setAnswer({ url, file: null }),
-    )
-    return () => {
-      isShown = false
-    }
-  }, [url, fetch])
-  if (!url || answer?.url !== url) return { state: 'loading' }
-  return answer.file ? { state: 'there', file: answer.file } : { state: 'failed' }
 }
