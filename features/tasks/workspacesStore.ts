@@ -305,6 +305,6 @@ export const selectCurrentWorkspace = ({ byId, currentId }: WorkspacesState): Wo
 export const selectStatuses = (state: WorkspacesState): readonly TaskStatus[] =>
   selectCurrentWorkspace(state)?.statuses ?? noStatuses
 
-export function findStatus(boardId: string, statusId: string): TaskStatus | undefined {
+export function findStatus(boardId: string, statusId: string | undefined): TaskStatus | undefined {
   return useWorkspacesStore.getState().byId[boardId]?.statuses.find(({ id }) => id === statusId)
 }

@@ -8,6 +8,7 @@ import { fakeWire, refuse } from '@/test/wire'
 import { Toaster } from '@/ui/overlays/Toaster'
 import type { Task } from '../taskRecords'
 import { useTasksStore } from '../tasksStore'
+import { useWorkspacesStore } from '../workspacesStore'
 import { TasksPage } from './TasksPage'
 
 const statuses = ['To do', 'Done'].map((name, index) => ({
@@ -139,4 +140,56 @@ it('opens a task by its card, and none by the controls on it', async () => {
 
   await card('Task a').click()
   expect(useTasksStore.getState().selectedTaskId).toBe('a')
+})
+
+it('narrows the tasks, and takes each filter away again', async () => {
+  const { sent } = await open()
+  const asked = () => {
+    const { priority, status } = sent.findLast(({ line }) => line === 'GET /api/tasks')?.config.params ?? {}
+    return { priority, status }
+  }
+  await page.getByRole('button', { name: 'Priority' }).click()
+  const high = page.getByRole('checkbox', { name: 'High' })
+  await high.click()
+  await expect.poll(asked).toEqual({ priority: ['high'] })
+  await high.click()
+  await expect.poll(asked).toEqual({})
+  await userEvent.keyboard('{Escape}')
+
+  await page.getByRole('button', { name: 'Status' }).click()
+  await page.getByRole('checkbox', { name: 'Done' }).click()
+  await expect.poll(asked).toEqual({ status: 'Done' })
+  await userEvent.keyboard('{Escape}')
+  // A column of another board still applies there, but has no name.
+  const other = { ...board, id: 'other', statuses: [] }
+  useWorkspacesStore.getState().applyWorkspaceEvent({ ...other, creatorUuid: 'me', eventType: '' })
+  useWorkspacesStore.getState().selectWorkspace('other')
+  await expect.element(page.getByRole('button', { name: 'Remove status filter' })).not.toBeInTheDocument()
+  expect(asked()).toEqual({ status: 'Done' })
+  await page.getByRole('button', { name: 'Clear all' }).click()
+  await expect.poll(asked).toEqual({})
+})
+
+it('opens and closes its palette by Ctrl+K, also from a text field, and keeps the key from the header', async () => {
+  await open()
+  await expect.element(card('Task a')).toBeVisible()
+  let heard = 0
+  const listen = () => heard++
+  document.addEventListener('keydown', listen)
+  const search = page.getByRole('textbox', { name: 'Search tasks' })
+  await search.fill('b')
+  await expect.element(card('Task a')).not.toBeInTheDocument()
+  heard = 0
+  await userEvent.keyboard('{Control>}k{/Control}')
+  await expect.element(page.getByRole('option', { name: 'Task a' })).toBeVisible()
+  await userEvent.keyboard('{Control>}k{/Control}')
+  await expect.element(page.getByRole('option', { name: 'Task a' })).not.toBeInTheDocument()
+  // Only the Control key itself.
+  expect(heard).toBe(2)
+  document.removeEventListener('keydown', listen)
+
+  await userEvent.keyboard('{Control>}k{/Control}')
+  await page.getByRole('option', { name: 'Clear search' }).click()
+  await expect.element(card('Task a')).toBeVisible()
+  await expect.element(search).toHaveValue('')
 })

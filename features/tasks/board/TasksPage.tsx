@@ -6,6 +6,7 @@ import { useTasksStore } from '../tasksStore'
 import { useTasksViewStore } from '../tasksViewStore'
 import { useWorkspacesStore } from '../workspacesStore'
 import { TaskBoardView } from './cards/TaskBoardView'
+import { TaskCommandPalette } from './filters/TaskCommandPalette'
 import { TaskListView } from './list/TaskListView'
 import { TaskBulkBar } from './TaskBulkBar'
 import { TasksHeader } from './TasksHeader'
@@ -21,6 +22,7 @@ export function TasksPage() {
       {failure ? <LoadFailure>{failure}</LoadFailure> : <ErrorLine />}
       {!failure && <MainArea />}
       <TaskBulkBar />
+      <TaskCommandPalette />
     </div>
   )
 }
