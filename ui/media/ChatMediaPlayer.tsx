@@ -9,11 +9,15 @@ interface ChatMediaPlayerProps {
   url: string
   type: 'audio' | 'video'
   mimeType?: string
+  autoPlay?: boolean
+  /** Saves a file that cannot be fetched without a token. */
+  onDownload?(): void
   className?: string
 }
 
 /** Plays an attachment where it stands. */
-export function ChatMediaPlayer({ url, type, mimeType, className }: ChatMediaPlayerProps) {
+export function ChatMediaPlayer(props: ChatMediaPlayerProps) {
+  const { url, type, mimeType, autoPlay, className } = props
   const isVideo = type === 'video'
   return (
     <LazyPlayer
@@ -22,7 +26,8 @@ export function ChatMediaPlayer({ url, type, mimeType, className }: ChatMediaPla
       mimeType={mimeType ?? (isVideo ? 'video/mp4' : 'audio/mpeg')}
       controls={isVideo ? [...common, 'fullscreen', 'download'] : [...common, 'download']}
       className={cn(!isVideo && 'rounded-lg bg-white px-2 dark:bg-white/10', className)}
-      onDownload={() => saveFromAddress(url, fileNameOfAddress(url))}
+      autoPlay={autoPlay}
+      onDownload={props.onDownload ?? (() => saveFromAddress(url, fileNameOfAddress(url)))}
     />
   )
 }
