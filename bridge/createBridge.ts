@@ -1,12 +1,19 @@
 import type { IpcRenderer } from 'electron'
-import { hostMessages, pageMessages, pageRequests } from './messageNames'
+import * as allNames from './messageNames'
 import { type DesktopBridge, type HostMessages, SUBSCRIPTIONS } from './messages'
 
 type Link = Pick<IpcRenderer, 'send' | 'invoke' | 'on' | 'removeListener'>
 type Generic = Pick<DesktopBridge, 'platform' | 'send' | 'invoke' | 'on'>
 
-/** The one object through which a page reaches the host. It keeps to the messages of the table. */
-export function createBridge(host: Link, platform: string): DesktopBridge {
+interface Names {
+  pageMessages: object
+  pageRequests: object
+  hostMessages: object
+}
+
+/** The one object through which a page reaches the host. It keeps to the messages of the tables. */
+export function createBridge(host: Link, platform: string, names: Names = allNames): DesktopBridge {
+  const { pageMessages, pageRequests, hostMessages } = names
   const listened: (keyof HostMessages)[] = []
   const tellSubscriptions = () => host.send(SUBSCRIPTIONS, listened)
   // The page before this one may have listened to more.
@@ -56,7 +63,7 @@ function namedOperations({ send, invoke, on }: Generic): Omit<DesktopBridge, key
     closeCallWindow: () => send('close-call-window'),
     dismissNotification: id => send('dismiss-notification', id),
     closeNotificationWindow: () => send('close-notification-window'),
-    openMeetWindow: data => send('open-meet-window', data),
+    openMeetWindow: data => invoke('open-meet-window', data),
     closeMeetWindow: () => send('close-meet-window'),
     openExternal: url => send('open-external', url),
     setUnreadBadge: (count, overlayDataUrl) => send('unread-badge', { count, overlayDataUrl }),

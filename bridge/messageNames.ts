@@ -31,7 +31,6 @@ export const pageMessages: Record<keyof PageMessages, true> = {
   'open-notification': true,
   'close-notification-window': true,
   'resize-notification-window': true,
-  'open-meet-window': true,
   'close-meet-window': true,
   'meeting-ended': true,
   'check-for-updates': true,
@@ -44,6 +43,7 @@ export const pageRequests: Record<keyof PageRequests, true> = {
   'get-app-info': true,
   'get-call-data': true,
   'get-notifications': true,
+  'open-meet-window': true,
   'set-chat-media-token': true,
   'clear-chat-media-token': true,
   'show-context-menu': true,
@@ -100,3 +100,6 @@ export const hostMessages: Record<keyof HostMessages, true> = {
   'sip-state': true,
   'leave-phone': true,
 }
+
+/** All that the meeting window's page may say: the meeting server's script runs there too. */
+export const meetingMessages = { 'window-control': true, 'meeting-ended': true } as const

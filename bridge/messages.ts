@@ -119,7 +119,6 @@ export interface PageMessages {
   'open-notification': HostNotice
   'close-notification-window': undefined
   'resize-notification-window': number
-  'open-meet-window': MeetingRequest
   'close-meet-window': undefined
   'meeting-ended': MeetingEnded
   'check-for-updates': undefined
@@ -133,6 +132,8 @@ export interface PageRequests {
   'get-app-info': [undefined, AppInfo]
   'get-call-data': [undefined, readonly HostCall[]]
   'get-notifications': [undefined, readonly HostNotice[]]
+  /** Answers whether a window was opened: one that is open already only comes forward. */
+  'open-meet-window': [MeetingRequest, boolean]
   'set-chat-media-token': [string, HostReply]
   'clear-chat-media-token': [undefined, HostReply]
   'show-context-menu': [{ items: readonly MenuItem[] }, string | null]
@@ -227,7 +228,7 @@ export interface DesktopBridge {
   closeCallWindow(): void
   dismissNotification(id: string | number): void
   closeNotificationWindow(): void
-  openMeetWindow(data: MeetingRequest): void
+  openMeetWindow(data: MeetingRequest): Promise<boolean>
   closeMeetWindow(): void
   openExternal(url: string): void
   setUnreadBadge(count: number, overlayDataUrl: string | null): void

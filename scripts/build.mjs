@@ -53,6 +53,7 @@ export function hostParts(folder, env) {
       outfile: out('host/main.cjs'),
     },
     { ...node, entryPoints: ['bridge/preload.ts'], outfile: out('host/preload.cjs') },
+    { ...node, entryPoints: ['bridge/meetingPreload.ts'], outfile: out('host/meeting-preload.cjs') },
     {
       ...node,
       entryPoints: ['app/stand-in/register.ts'],

@@ -1,4 +1,5 @@
 import { GlobalNewEventDialog } from '@/features/calendar/GlobalNewEventDialog'
+import { MeetDialog } from '@/features/chat/meeting/MeetDialog'
 import { ShareConversationItemDialog } from '@/features/chat/ShareConversationItemDialog'
 import { NewContactDialog } from '@/features/contacts/NewContactDialog'
 import { GlobalContactView } from '@/features/contacts/page/GlobalContactView'
@@ -14,6 +15,7 @@ export default function SignedInOverlays() {
       <EmailComposeLayer />
       <GlobalContactView />
       <GlobalNewEventDialog />
+      <MeetDialog />
       <NewContactDialog />
       <NoteDialog />
       <RecordingDialog />

@@ -7,6 +7,18 @@ import {
   SUBSCRIPTIONS,
 } from '../../bridge/messages'
 
+const limits = new WeakMap<WebContents, object>()
+
+/** From now on the page is heard with these messages only, whatever its bridge lets through. */
+export function limitMessages(page: WebContents, messages: Partial<Record<keyof PageMessages, true>>): void {
+  limits.set(page, messages)
+}
+
+function mayUse(page: WebContents, message: string): boolean {
+  const limit = limits.get(page)
+  return !limit || Object.hasOwn(limit, message)
+}
+
 /**
  * Payloads arrive as `unknown`: the table says what our own pages send, but the
  * page may be showing a stranger's mail, so each handler checks what it uses.
@@ -15,7 +27,9 @@ export function onMessage<M extends keyof PageMessages>(
   message: M,
   handler: (payload: unknown, sender: WebContents) => void,
 ): void {
-  ipcMain.on(message, (event, payload: unknown) => handler(payload, event.sender))
+  ipcMain.on(message, (event, payload: unknown) => {
+    if (mayUse(event.sender, message)) handler(payload, event.sender)
+  })
 }
 
 /** Answers a page's request; a handler that throws rejects the page's promise. */
@@ -23,7 +37,10 @@ export function onRequest<M extends keyof PageRequests>(
   message: M,
   handler: (argument: unknown, sender: WebContents) => PageRequests[M][1] | Promise<PageRequests[M][1]>,
 ): void {
-  ipcMain.handle(message, (event, argument: unknown) => handler(argument, event.sender))
+  ipcMain.handle(message, (event, argument: unknown) => {
+    if (!mayUse(event.sender, message)) throw new Error('This page may not ask')
+    return handler(argument, event.sender)
+  })
 }
 
 /** Sends to one page; a page that is gone gets nothing. */

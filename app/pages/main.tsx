@@ -50,6 +50,7 @@ async function start() {
       HydrateFallback: Fragment,
       children: routesOf('window'),
     },
+    { element: <PlainFrame />, errorElement: <FailedProgram />, children: routesOf('alone') },
   ])
 
   createRoot(document.getElementById('root')!).render(

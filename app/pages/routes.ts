@@ -4,12 +4,15 @@ import { settingsPages } from '../../features/settings/settingsPages.ts'
  * Every address of the program, in one table: the router, the page build and the
  * screenshots read it. `page` names the file in this folder that draws the route.
  */
-export type Frame = 'signed-in' | 'plain' | 'window'
+export type Frame = 'signed-in' | 'plain' | 'window' | 'alone'
 
 export interface PageRoute {
   path: string
   page: string
-  /** The signed-in frame (sidebar and header), a bare page, or the page of a companion window. */
+  /**
+   * The signed-in frame (sidebar and header), a bare page, or the page of a companion window. The
+   * meeting's stands alone: the meeting server's script runs there too, and must find no session.
+   */
   frame: Frame
 }
 
@@ -37,7 +40,7 @@ export const routes: readonly PageRoute[] = [
   { path: '/settings/email-accounts/oauth-callback', page: 'email-oauth-callback', frame: 'plain' },
   { path: '/call-window', page: 'call-window', frame: 'window' },
   { path: '/sms-window', page: 'sms-window', frame: 'window' },
-  { path: '/meet-window', page: 'meet-window', frame: 'window' },
+  { path: '/meet-window', page: 'meet-window', frame: 'alone' },
 ]
 
 /** Page files beside index.html, one for each route; all addresses of "/meet/:roomId" share "meet.html". */

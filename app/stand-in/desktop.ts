@@ -58,6 +58,8 @@ class StandInBlocker extends Guarded implements Pick<PowerSaveBlocker, 'start' |
   }
 }
 
+/** Chromium lets the user choose by itself. */
+export const desktopCapturer = { getSources: async () => [] }
 export const screen = new StandInScreen()
 export const shell = new StandInShell()
 export const powerSaveBlocker = new StandInBlocker()

@@ -1,7 +1,7 @@
 /** Electron's module, as far as the host uses it. */
 export { app } from './app'
 export { BrowserWindow } from './browserWindow'
-export { powerSaveBlocker, screen, shell } from './desktop'
+export { desktopCapturer, powerSaveBlocker, screen, shell } from './desktop'
 export { ipcMain } from './ipc'
 export { Menu } from './menu'
 export { nativeImage } from './nativeImage'

@@ -38,6 +38,8 @@ const defaultSession = {
   // Chromium grants what it was started with, and asks nobody.
   setPermissionRequestHandler(): void {},
   setPermissionCheckHandler(): void {},
+  // It also has a choice of screens of its own.
+  setDisplayMediaRequestHandler(): void {},
 }
 
 /** There is one session; the updater asks for its own only to keep out of the pages' cache. */

@@ -128,6 +128,7 @@ export const useAuthStore = create<Session>()(
         },
 
         logout() {
+          if (get().isLoggedIn) appBus.emit('auth:leaving')
           sessionNumber++
           refreshing = null
           profileNumbers = null

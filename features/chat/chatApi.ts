@@ -1,6 +1,7 @@
 import { config } from '@/core/config'
 import { iri, readCollection, readRecord } from '@/core/services/jsonLd'
 import { addressOnService, createServiceClient } from '@/core/services/serviceClients'
+import { useAuthStore } from '@/core/session/session'
 import type {
   ChatDepartment,
   ChatGif,
@@ -107,6 +108,13 @@ export const chatApi = {
     readRecord((await chatClient.get(path('messages', id))).data),
   sendMessage: async (body: NewMessage): Promise<ChatMessage> =>
     readRecord((await chatClient.post('/api/messages', body)).data),
+  /** Arrives also when the page, or the session, ends right after. Nobody hears of a failure. */
+  sendLastWords(body: NewMessage): void {
+    const { accessToken } = useAuthStore.getState()
+    const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${accessToken ?? ''}` }
+    const request = { method: 'POST', headers, body: JSON.stringify(body), keepalive: true }
+    fetch(`${config.api.chatApiUrl}/api/messages`, request).catch(() => {})
+  },
   deleteMessage: async (id: string): Promise<void> => void (await chatClient.delete(path('messages', id))),
   forwardMessage: async (id: string, body: { roomId: string; userId: string | null }): Promise<ChatMessage> =>
     readRecord((await chatClient.post(path('messages', id, '/forward'), body)).data),

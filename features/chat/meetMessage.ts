@@ -1,3 +1,4 @@
+import { escapeHtml } from '@/core/text/escapeHtml'
 import { htmlToPlainText } from '@/core/text/text'
 
 /** A line of a room that tells of a video meeting. */
@@ -24,3 +25,9 @@ export function parseMeetMessage(message: string | null | undefined): MeetMessag
     if (text && room) return { type, text: htmlToPlainText(text), room }
   }
 }
+
+export const meetingStarted = (room: string, name: string): string =>
+  `<meet room="${room}">${escapeHtml(name)} started a meeting.</meet>`
+
+export const meetingEnded = (room: string, name: string): string =>
+  `<meet event="end" room="${room}">${escapeHtml(name)} ended the meeting</meet>`

@@ -1,3 +1,4 @@
+import { escapeHtml } from '@/core/text/escapeHtml'
 import { unwrapAdaptiveEmailHtml, wrapAdaptiveEmailHtml } from './adaptiveMail'
 
 /** What stands for each parameter, by its key. */
@@ -56,6 +57,3 @@ const toParagraphs = (text: string) =>
     .split(/\n{2,}/)
     .map(paragraph => `<p>${escapeHtml(paragraph).replaceAll('\n', '<br>')}</p>`)
     .join('')
-
-const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;', '"': '&quot;' }
-const escapeHtml = (text: string) => text.replace(/[&<>"]/g, character => entities[character]!)

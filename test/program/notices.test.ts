@@ -69,7 +69,9 @@ it('reports the end of a meeting once', async () => {
 
   await open(meeting)
   const first = await program.window('meeting')
-  expect(Object.fromEntries(new URL(first.url()).searchParams)).toEqual(meeting)
+  // The token that opened it stays in no address.
+  expect(new URL(first.url()).search).toBe('')
+  await first.getByText('Meeting — K3QZ').waitFor()
   // A second one only brings the first forward.
   await open({ ...meeting, room: 'OTHER', chatRoomId: 'room-2' })
   await page.evaluate(() => window.desktopBridge!.closeMeetWindow())

@@ -8,6 +8,7 @@ import { Directory, type DirectoryOptions } from './directory.ts'
 import { Floor } from './floor.ts'
 import { History } from './history.ts'
 import { Mail } from './mail/mail.ts'
+import { Meetings } from './meetings.ts'
 import { Notes } from './notes.ts'
 import { Notifications } from './notifications.ts'
 import { servePins } from './pins.ts'
@@ -36,7 +37,7 @@ type Setting = keyof typeof deploymentSettings.api
 
 /** Settings that name a service with an address of its own. */
 const services = Object.keys(deploymentSettings.api).filter(
-  name => name.endsWith('Url') && name !== 'provisioningUrl',
+  name => (name.endsWith('Url') && name !== 'provisioningUrl') || name === 'jitsiDomain',
 ) as Setting[]
 
 export type StandInService = Awaited<ReturnType<typeof startService>>
@@ -50,8 +51,9 @@ export async function startService(options: ServiceOptions = {}) {
   const sessions = new Sessions(tokenLifetime)
   const traffic = new Traffic()
   const certificate = await makeCertificate()
-  // The program reaches its calendars over TLS alone.
-  const certificateOf = (name: Setting) => (name === 'calendarUrl' ? certificate : undefined)
+  // The program reaches its calendars and its meetings over TLS alone.
+  const certificateOf = (name: Setting) =>
+    name === 'calendarUrl' || name === 'jitsiDomain' ? certificate : undefined
   const nameOf = (name: Setting) => host && `${name.replace(/Url$/, '').toLowerCase()}.${host}`
   const newWeb = (name: Setting) => new WebServer(name, sessions, traffic, certificateOf(name), nameOf(name))
   const webs = new Map(services.map(name => [name, newWeb(name)]))
@@ -88,6 +90,7 @@ export async function startService(options: ServiceOptions = {}) {
     notifications: at('notificationsUrl', new Notifications(sockets.notifier)),
     tasks: at('tasksUrl', new Tasks(directory, sockets.notifier)),
     calendars: at('calendarUrl', new Calendars(sockets.notifier)),
+    meetings: at('jitsiDomain', new Meetings(sessions)),
     mail: at('emailUrl', new Mail(directory, sockets.notifier)),
     floor: new Floor(directory, sockets.notifier),
     voiceAgents: at('voiceAgentsUrl', new VoiceAgents()),
@@ -103,6 +106,8 @@ export async function startService(options: ServiceOptions = {}) {
   web('backendUrl').onOpen('GET /updates/:file', () => new Blob(['version: 0.0.1\nfiles: []\n']))
 
   const api = Object.fromEntries([...webs].map(([name, { url }]) => [name, url])) as Record<Setting, string>
+  // The only one that is set by its host alone.
+  api.jitsiDomain = new URL(api.jitsiDomain).host
   if (host) {
     // Without a scheme it takes the page's, and is spared the TLS.
     api.calendarUrl = `//${nameOf('calendarUrl')}`

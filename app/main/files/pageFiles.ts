@@ -13,10 +13,14 @@ const mimeTypes: Record<string, string> = {
 }
 
 /**
- * Pages show what strangers write, and every page has the desktop bridge: a script that gets past
- * the cleaning of their texts must not run. Meetings load theirs from the meeting server.
+ * Pages show what strangers write, and have the desktop bridge: a script that gets past the cleaning
+ * of their texts must not run. Only the meeting window, whose bridge can do next to nothing, loads the
+ * script of the meeting server.
  */
-const scriptPolicy = `script-src 'self' https://${deployment.api.jitsiDomain}`
+function scriptPolicyOf(file: string): string {
+  const isMeeting = path.basename(file) === 'meet-window.html'
+  return `script-src 'self'${isMeeting ? ` https://${deployment.api.jitsiDomain}` : ''}`
+}
 
 /**
  * Answers the requests of the `app` scheme from one folder. Files are kept in
@@ -51,7 +55,7 @@ export function createPageServer(folder: string): (request: Request) => Promise<
         headers: {
           'Content-Type': type,
           'Cache-Control': 'public, max-age=31536000, immutable',
-          ...(type === 'text/html' && { 'Content-Security-Policy': scriptPolicy }),
+          ...(type === 'text/html' && { 'Content-Security-Policy': scriptPolicyOf(file) }),
         },
       })
     } catch {

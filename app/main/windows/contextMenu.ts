@@ -10,7 +10,7 @@ export function registerContextMenu(): void {
 }
 
 /** Answers the id of the chosen item, or null when the menu closes without a choice. */
-function showMenu(items: NativeMenuItem[], window: BrowserWindow | null): Promise<string | null> {
+export function showMenu(items: NativeMenuItem[], window: BrowserWindow | null): Promise<string | null> {
   return new Promise(answer => {
     const menu = Menu.buildFromTemplate(items.map(item => toNative(item, answer)))
     menu.popup({

@@ -1,22 +1,32 @@
-import { BrowserWindow } from 'electron'
+import { BrowserWindow, type WebContents } from 'electron'
+import { meetingMessages } from '../../../bridge/messageNames'
 import type { MeetingRequest } from '../../../bridge/messages'
-import { resourceFile } from '../files/files'
-import { onMessage } from '../messages'
+import { meetingBridgeScript, resourceFile } from '../files/files'
+import { limitMessages, onMessage, onRequest } from '../messages'
 import { pagePreferences, sendToMainPage } from './mainWindow'
 import { pageAddress } from './pageAddress'
 
 let meetingWindow: BrowserWindow | null = null
-let meetEndedSent = false
+/** Reports the end of the open meeting, once. */
+let reportEnd = () => {}
+
+export const getMeetingWindow = () => meetingWindow
+export const isMeetingPage = (page: WebContents | null) =>
+  page !== null && page === meetingWindow?.webContents
 
 export function registerMeetingMessages(): void {
-  onMessage('open-meet-window', request => {
+  onRequest('open-meet-window', request => {
+    if (!meetingWindow && isMeetingRequest(request)) {
+      createMeetWindow(request)
+      return true
+    }
     if (meetingWindow) bringForward(meetingWindow)
-    else if (isMeetingRequest(request)) createMeetWindow(request)
+    return false
   })
   onMessage('close-meet-window', () => meetingWindow?.close())
-  onMessage('meeting-ended', meeting => {
-    meetEndedSent = true
-    sendToMainPage('meeting-ended', meeting as never)
+  // Which meeting that was is known here: what the page says of it could be the work of a foreign script.
+  onMessage('meeting-ended', (_meeting, sender) => {
+    if (isMeetingPage(sender)) reportEnd()
   })
 }
 
@@ -31,7 +41,6 @@ function isMeetingRequest(value: unknown): value is MeetingRequest {
 }
 
 function createMeetWindow({ room, displayName, jwt, chatRoomId = '' }: MeetingRequest): void {
-  meetEndedSent = false
   const window = new BrowserWindow({
     width: 1200,
     height: 800,
@@ -45,15 +54,20 @@ function createMeetWindow({ room, displayName, jwt, chatRoomId = '' }: MeetingRe
     frame: false,
     transparent: true,
     icon: resourceFile('icon.png'),
-    webPreferences: pagePreferences,
+    webPreferences: { ...pagePreferences, preload: meetingBridgeScript },
   })
   meetingWindow = window
+  limitMessages(window.webContents, meetingMessages)
+  reportEnd = () => {
+    reportEnd = () => {}
+    if (chatRoomId) sendToMainPage('meeting-ended', { chatRoomId, roomName: room, displayName })
+  }
+  // Nothing would bring the meeting back into an empty window.
+  window.webContents.on('render-process-gone', () => window.destroy())
   window.on('closed', () => {
     meetingWindow = null
     // The chat room must hear of the end even when the page had no time to tell.
-    if (!meetEndedSent && chatRoomId) {
-      sendToMainPage('meeting-ended', { chatRoomId, roomName: room, displayName })
-    }
+    reportEnd()
   })
   const query = new URLSearchParams({ room, displayName, jwt, chatRoomId })
   window.loadURL(`${pageAddress('meet-window')}?${query}`).catch(error => {

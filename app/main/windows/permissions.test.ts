@@ -5,13 +5,16 @@ import { isPermitted } from './permissions'
 const meeting = `https://${deployment.api.jitsiDomain}/room`
 
 it.each([
-  ['media', 'app://local/inbox', true],
-  ['geolocation', 'app://local/inbox', false],
-  ['display-capture', meeting, true],
-  ['openExternal', meeting, false],
-  ['media', 'https://stranger.example/', false],
-  ['media', 'about:blank', false],
-  ['media', '', false],
-])('%s for %s: %s', (permission, address, permitted) => {
-  expect(isPermitted(permission, address)).toBe(permitted)
+  ['media', 'app://local/inbox', false, true],
+  ['geolocation', 'app://local/inbox', false, false],
+  ['display-capture', meeting, true, true],
+  ['openExternal', meeting, true, false],
+  // In a mail, for example
+  ['media', meeting, false, false],
+  ['media', 'app://local/meet-window.html', true, false],
+  ['media', 'https://stranger.example/', true, false],
+  ['media', 'about:blank', false, false],
+  ['media', '', false, false],
+])('%s for %s, in the meeting window: %s, is granted: %s', (permission, address, inMeeting, permitted) => {
+  expect(isPermitted(permission, address, inMeeting)).toBe(permitted)
 })

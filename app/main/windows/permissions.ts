@@ -1,5 +1,7 @@
-import { session } from 'electron'
+import { desktopCapturer, session } from 'electron'
 import deployment from '../../../deployment.json'
+import { showMenu } from './contextMenu'
+import { getMeetingWindow, isMeetingPage } from './meetingWindow'
 import { isAppAddress } from './pageAddress'
 
 /** What the program's own pages use. */
@@ -12,29 +14,44 @@ const own = [
   'notifications',
 ]
 
-/** What a frame with somebody else's page may use, by its origin. Nobody else gets anything. */
-const foreign: Record<string, readonly string[]> = {
-  [`https://${deployment.api.jitsiDomain}`]: [
-    'media',
-    'display-capture',
-    'speaker-selection',
-    'clipboard-sanitized-write',
-    'fullscreen',
-  ],
-}
+const meetingServer = `https://${deployment.api.jitsiDomain}`
+
+/** What the meeting server's frame may use in the meeting window. No other foreign page gets anything. */
+const meeting = ['media', 'display-capture', 'speaker-selection', 'clipboard-sanitized-write', 'fullscreen']
+
+const isMeetingServer = (address: string) => URL.parse(address)?.origin === meetingServer
 
 /** Electron grants everything to everybody, and a mail on screen may hold a stranger's frame. */
-export function isPermitted(permission: string, address: string): boolean {
-  const allowed = isAppAddress(address) ? own : foreign[URL.parse(address)?.origin ?? '']
-  return allowed?.includes(permission) ?? false
+export function isPermitted(permission: string, address: string, inMeeting: boolean): boolean {
+  if (inMeeting) return isMeetingServer(address) && meeting.includes(permission)
+  return isAppAddress(address) && own.includes(permission)
 }
 
 export function limitPermissions(): void {
   const { defaultSession } = session
-  defaultSession.setPermissionRequestHandler((_page, permission, answer, { requestingUrl }) => {
-    answer(isPermitted(permission, requestingUrl))
+  defaultSession.setPermissionRequestHandler((page, permission, answer, { requestingUrl }) => {
+    answer(isPermitted(permission, requestingUrl, isMeetingPage(page)))
   })
-  defaultSession.setPermissionCheckHandler((_page, permission, origin, { requestingUrl }) =>
-    isPermitted(permission, requestingUrl ?? origin),
+  defaultSession.setPermissionCheckHandler((page, permission, origin, { requestingUrl }) =>
+    isPermitted(permission, requestingUrl ?? origin, isMeetingPage(page)),
   )
+  // The engine has no choice of screens and windows of its own, except on newer Macs.
+  defaultSession.setDisplayMediaRequestHandler(
+    ({ securityOrigin }, answer) => {
+      const isAllowed = getMeetingWindow() && isMeetingServer(securityOrigin)
+      void (isAllowed ? chooseScreen() : Promise.resolve(null)).then(answer)
+    },
+    { useSystemPicker: true },
+  )
+}
+
+/** Lets the user say what the others in the meeting see. */
+async function chooseScreen() {
+  const sources = await desktopCapturer
+    .getSources({ types: ['screen', 'window'], thumbnailSize: { width: 0, height: 0 } })
+    .catch(() => [])
+  const items = sources.map(({ id, name }) => ({ id, label: name, enabled: true }))
+  const chosen = items.length > 0 ? await showMenu(items, getMeetingWindow()) : null
+  const video = sources.find(({ id }) => id === chosen)
+  return video ? { video } : null
 }

@@ -1,6 +1,9 @@
 import { Headphones, PhoneOff, Video } from 'lucide-react'
+import type { ReactNode } from 'react'
 import { cn } from '@/core/cn'
+import { Button } from '@/ui/controls/Button'
 import { useChatStore } from '../../chatStore'
+import { joinMeeting } from '../../meetings'
 import { type MeetMessage, parseMeetMessage } from '../../meetMessage'
 
 /** A meeting that began or ended, across the list. */
@@ -13,6 +16,7 @@ export function MeetingLine({ meeting }: { meeting: MeetMessage }) {
       <span className={cn('min-w-0 truncate', isActive && 'font-medium text-foreground')}>
         {meeting.text}
       </span>
+      {isActive && <JoinButton room={meeting.room} />}
     </div>
   )
 }
@@ -33,7 +37,22 @@ export function CompactMeeting({ meeting }: { meeting: MeetMessage }) {
         <Icon className="size-4" />
       </span>
       <span className="min-w-0">{meeting.text}</span>
+      {isActive && <JoinButton room={meeting.room} icon={<Video />} />}
     </div>
+  )
+}
+
+function JoinButton({ room, icon }: { room: string; icon?: ReactNode }) {
+  return (
+    <Button
+      variant="outline"
+      size="sm"
+      className="h-6 rounded-full text-xs"
+      onClick={() => joinMeeting(room)}
+    >
+      {icon}
+      Join
+    </Button>
   )
 }
 

@@ -1,0 +1,1 @@
+export { MeetingWindowPage as default } from '@/features/chat/meeting/MeetingWindowPage'
