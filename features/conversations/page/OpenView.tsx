@@ -32,7 +32,7 @@ export default function OpenView({ view, itemType, open, openNumbers }: OpenView
           key={`${ownerNumber}-${peerNumber}`}
           ownerNumber={ownerNumber}
           peerNumber={peerNumber}
-          onConversationFound={open}
+          onConversationFound={conversation => open(conversation, false)}
         />
       )
     }

@@ -56,15 +56,17 @@ export function useConversationView(itemType?: ConversationItemType) {
 
   // The same functions for as long as the page lives, or every row would draw itself anew.
   const actions = useMemo(() => {
-    function goTo(hash: string, state?: AddressState) {
+    function goTo(hash: string, state?: AddressState, flushSync = false) {
       isUntouched.current = false
-      void navigate({ pathname: itemType === 'sms' ? '/sms' : '/inbox', hash }, { replace: true, state })
+      const pathname = itemType === 'sms' ? '/sms' : '/inbox'
+      void navigate({ pathname, hash }, { replace: true, state, flushSync })
     }
     return {
       goTo,
-      open(conversation: Conversation) {
+      /** A click shows at once; React cannot do that for what an effect opens. */
+      open(conversation: Conversation, isClick = true) {
         chosen.current = conversation
-        goTo(hashOf(conversation.id))
+        goTo(hashOf(conversation.id), undefined, isClick)
       },
       openNumbers: (ownerNumber: string, peerNumber: string) =>
         goTo('', { numbers: { ownerNumber, peerNumber } }),
@@ -168,7 +170,7 @@ export function useConversationView(itemType?: ConversationItemType) {
       const isLeaving = router?.state.navigation.location !== undefined
       if (!isUntouched.current || isLeaving) return
       isUntouched.current = false
-      if (!isMobile) actions.open(conversation)
+      if (!isMobile) actions.open(conversation, false)
     },
   }
 }
