@@ -182,7 +182,7 @@ export function NativeCheckbox({ checked, disabled, label, onToggle }: NativeChe
 interface NativeSegmentedProps<Value extends string> {
   value: Value | undefined
   options: readonly { value: Value; label: ReactNode }[]
-  onChange(value: Value): void
+  onChange(value: NoInfer<Value>): void
   'aria-label'?: string
   className?: string
 }

@@ -24,7 +24,12 @@ export function wrapAdaptiveEmailHtml(html: string): string {
   return isWhole ? content : column + content + columnEnd
 }
 
-export const isWrapped = (html: string): boolean => html.includes(MARK)
+const isWrapped = (html: string) => html.includes(MARK)
+
+/** What to edit of a stored body: a whole page of the user's own stays whole, with its head and styles. */
+export function editableEmailHtml(html: string): string {
+  return isWrapped(html) ? unwrapAdaptiveEmailHtml(html) : html
+}
 
 /** What the user has written; of another page the inside of its body. */
 export function unwrapAdaptiveEmailHtml(html: string): string {

@@ -102,7 +102,12 @@ export const settingsPages: readonly SettingsPage[] = [
     load: () => import('@/features/email/settings/EmailAccountsSettingsPage'),
     ahead: 11,
   },
-  { path: '/settings/email-templates', title: 'Email templates', ahead: 12 },
+  {
+    path: '/settings/email-templates',
+    title: 'Email templates',
+    load: () => import('@/features/email/settings/templates/EmailTemplatesPage'),
+    ahead: 12,
+  },
   ...APP_CATALOG.map(({ id }) => ({
     path: appAboutHref(id),
     load: async () => {

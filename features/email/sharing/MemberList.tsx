@@ -105,7 +105,7 @@ function MemberRow({ member, permission, grant, onChange }: MemberRowProps) {
         <NativeSegmented
           aria-label={`Access of ${name}`}
           value={permission}
-          onChange={value => onChange(value)}
+          onChange={onChange}
           options={permissionOptions}
         />
       )}

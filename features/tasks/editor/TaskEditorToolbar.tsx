@@ -1,43 +1,23 @@
 import { type Editor, useEditorState } from '@tiptap/react'
-import {
-  Bold,
-  ChevronDown,
-  Code,
-  Italic,
-  Link,
-  List,
-  ListChecks,
-  ListOrdered,
-  type LucideIcon,
-  Underline,
-} from 'lucide-react'
+import { ChevronDown, Code, Link, ListChecks } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { cn } from '@/core/cn'
-import { takeEnter } from '@/core/takeEnter'
 import { Button } from '@/ui/controls/Button'
-import { Input } from '@/ui/controls/Input'
 import { FormatButton } from '@/ui/editor/FormatButton'
+import { type Format, lists, marks } from '@/ui/editor/formats'
+import { LinkPanel } from '@/ui/editor/LinkPanel'
 import {
   DropdownMenu,
   DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuTrigger,
 } from '@/ui/overlays/DropdownMenu'
-import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
 
 /** By the level of a heading; 0 is plain text. */
 const TEXT_STYLE_LABELS = ['Text', 'H1', 'H2', 'H3'] as const
 
-type Format = [label: string, name: string, Icon: LucideIcon, toggle: (editor: Editor) => void]
-
-const marks: readonly Format[] = [
-  ['Bold', 'bold', Bold, editor => editor.chain().focus().toggleBold().run()],
-  ['Italic', 'italic', Italic, editor => editor.chain().focus().toggleItalic().run()],
-  ['Underline', 'underline', Underline, editor => editor.chain().focus().toggleUnderline().run()],
-]
 const blocks: readonly Format[] = [
-  ['Bullet list', 'bulletList', List, editor => editor.chain().focus().toggleBulletList().run()],
-  ['Numbered list', 'orderedList', ListOrdered, editor => editor.chain().focus().toggleOrderedList().run()],
+  ...lists('Bullet list'),
   ['Checklist', 'taskList', ListChecks, editor => editor.chain().focus().toggleTaskList().run()],
   ['Code block', 'codeBlock', Code, editor => editor.chain().focus().toggleCodeBlock().run()],
 ]
@@ -122,45 +102,21 @@ function TextStyleMenu({ editor, level }: { editor: Editor; level: number }) {
 
 function LinkButton({ editor, isActive }: { editor: Editor; isActive: boolean }) {
   const [isOpen, setOpen] = useState(false)
-  const [address, setAddress] = useState('')
 
-  function add() {
-    const href = address.trim()
+  function add(href: string) {
     if (href) editor.chain().focus().setLink({ href }).run()
-    close()
-  }
-  function close() {
     setOpen(false)
-    setAddress('')
   }
   return (
-    <Popover open={isOpen} onOpenChange={open => !open && close()}>
-      <PopoverAnchor asChild>
-        <span className="flex">
-          <FormatButton
-            label="Link"
-            Icon={Link}
-            isActive={isActive}
-            onClick={() =>
-              isActive ? editor.chain().focus().extendMarkRange('link').unsetLink().run() : setOpen(true)
-            }
-          />
-        </span>
-      </PopoverAnchor>
-      <PopoverContent className="flex gap-2 p-2" onCloseAutoFocus={event => event.preventDefault()}>
-        <Input
-          autoFocus
-          aria-label="Address"
-          placeholder="https://…"
-          value={address}
-          onChange={event => setAddress(event.target.value)}
-          onKeyDown={event => takeEnter(event) && add()}
-          className="h-8"
-        />
-        <Button type="button" size="sm" onClick={add}>
-          Add
-        </Button>
-      </PopoverContent>
-    </Popover>
+    <LinkPanel open={isOpen} label="Address" action="Add" onSubmit={add} onClose={() => setOpen(false)}>
+      <FormatButton
+        label="Link"
+        Icon={Link}
+        isActive={isActive}
+        onClick={() =>
+          isActive ? editor.chain().focus().extendMarkRange('link').unsetLink().run() : setOpen(true)
+        }
+      />
+    </LinkPanel>
   )
 }
