@@ -24,8 +24,9 @@ async function list<T>(
   path: string,
   read: (raw: unknown) => T | null,
   params?: HistoryQuery,
+  signal?: AbortSignal,
 ): Promise<Collection<T>> {
-  const answer = readCollection<unknown>((await historyClient.get(path, { params })).data)
+  const answer = readCollection<unknown>((await historyClient.get(path, { params, signal })).data)
   return { ...answer, items: listOf(answer.items, read) }
 }
 
@@ -77,6 +78,10 @@ export const historyApi = {
   markAllRead: () => post('/api/conversations/mark_all_read', {}),
 
   items: async (query: HistoryQuery) => (await list('/api/conversation_items', toItem, query)).items,
+
+  /** A page of at most 30; the places found come as `searchHighlight`. */
+  search: (query: { search: string; type: 'call' | 'sms'; page: number }, signal?: AbortSignal) =>
+    list('/api/conversation_items/search', toItem, query, signal),
 
   item: (id: string | number): Promise<ConversationItem> => one(iri('conversation_items', id), toItem),
 

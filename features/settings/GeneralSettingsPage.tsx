@@ -1,6 +1,7 @@
-import { ChevronDown, LoaderCircle, Save } from 'lucide-react'
-import { countries, getCountryByCode } from '@/core/text/countries'
+import { LoaderCircle, Save } from 'lucide-react'
+import { countries } from '@/core/text/countries'
 import { useCompaniesStore } from '@/features/directory/companiesStore'
+import { DialCodeMenu } from '@/features/lines/DialCodeMenu'
 import { Button } from '@/ui/controls/Button'
 import { Input } from '@/ui/controls/Input'
 import { SelectRow } from '@/ui/controls/SelectRow'
@@ -13,12 +14,6 @@ import {
   NativeRow,
   NativeSection,
 } from '@/ui/native'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from '@/ui/overlays/DropdownMenu'
 import type { CompanyFields } from './companyForm'
 import { useCompanyForm } from './useCompanyForm'
 
@@ -89,6 +84,7 @@ export default function GeneralSettingsPage() {
             controlClassName="w-80 gap-2"
           >
             <DialCodeMenu
+              className={`${NATIVE_FIELD_CLASS} border-input`}
               country={fields.phoneCountryCode}
               onChange={phoneCountryCode => change({ phoneCountryCode })}
             />
@@ -108,32 +104,5 @@ export default function GeneralSettingsPage() {
         </NativeSection>
       </NativePageBody>
     </>
-  )
-}
-
-function DialCodeMenu({ country, onChange }: { country: string; onChange(country: string): void }) {
-  const dialCode = getCountryByCode(country)?.dialCode
-  return (
-    <DropdownMenu>
-      <DropdownMenuTrigger asChild>
-        <Button
-          variant="outline"
-          aria-label={`Country of the number: ${dialCode}`}
-          className={`${NATIVE_FIELD_CLASS} gap-1.5 border-input font-normal tabular-nums`}
-        >
-          <FlagIcon code={country} />
-          {dialCode}
-          <ChevronDown className="size-3.5 text-muted-foreground" />
-        </Button>
-      </DropdownMenuTrigger>
-      <DropdownMenuContent align="start">
-        {countries.map(({ code, name, dialCode }) => (
-          <DropdownMenuItem key={code} onSelect={() => onChange(code)}>
-            <FlagIcon code={code} />
-            {name} ({dialCode})
-          </DropdownMenuItem>
-        ))}
-      </DropdownMenuContent>
-    </DropdownMenu>
   )
 }

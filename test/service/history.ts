@@ -76,6 +76,25 @@ function seedItems(directory: Directory): Item[] {
     })
 }
 
+const MONTH = 30 * 86_400_000
+
+/** The same customers called last month too, so that a search finds more than a page. */
+function monthBefore(items: readonly Item[]): Item[] {
+  const calls = items.filter(item => item.type === 'call' && item.transcript)
+  return calls.map(call => {
+    const id = call.id - 1000
+    const createdAt = new Date(Date.parse(call.createdAt) - MONTH).toISOString()
+    return {
+      ...structuredClone(call),
+      '@id': `/api/conversation_items/${id}`,
+      id,
+      createdAt,
+      recordingType: null,
+      recordingPath: null,
+    }
+  })
+}
+
 /** Calls and texts of the company's numbers, shared by everybody who works with a number. */
 export class History {
   readonly items: Item[]
@@ -92,7 +111,8 @@ export class History {
   constructor(directory: Directory, socket: Realtime) {
     this.#directory = directory
     this.#socket = socket
-    this.items = seedItems(directory)
+    const items = seedItems(directory)
+    this.items = [...monthBefore(items), ...items]
   }
 
   /** The canned item that the notes of mock mode call by another number. */

@@ -153,7 +153,7 @@ it('leads through a long list from record to record, each once', async () => {
     ids.push(...body['hydra:member'].map((item: { id: number }) => item.id))
     path = body['hydra:view']['hydra:next']
   }
-  expect(ids).toHaveLength(63)
+  expect(ids).toHaveLength(service.history.items.length)
   expect(ids).toEqual([...new Set(ids)].sort((a, b) => b - a))
 })
 

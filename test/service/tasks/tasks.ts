@@ -106,8 +106,10 @@ export class Tasks {
       this.grants.require(exchange.user, 'task.read')
       const words = exchange.query.get('search')?.toLowerCase() ?? ''
       const found = visible(exchange.user).filter(
-        ({ title, assignees }) =>
-          title.toLowerCase().includes(words) && passes(exchange.query, 'assignees', ...assignees),
+        ({ title, description, assignees }) =>
+          `${title}\n${description ?? ''}`.toLowerCase().includes(words) ||
+          // Somebody's tasks are found by their name alone.
+          (exchange.query.has('assignees[]') && passes(exchange.query, 'assignees', ...assignees)),
       )
       return paged(
         exchange,

@@ -1,0 +1,45 @@
+import { ChevronDown } from 'lucide-react'
+import { cn } from '@/core/cn'
+import { countries, getCountryByCode } from '@/core/text/countries'
+import { Button } from '@/ui/controls/Button'
+import { FlagIcon } from '@/ui/FlagIcon'
+import {
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from '@/ui/overlays/DropdownMenu'
+
+interface DialCodeMenuProps {
+  country: string
+  onChange(country: string): void
+  className?: string
+}
+
+/** The country whose numbers are typed: its flag and dial code. */
+export function DialCodeMenu({ country, onChange, className }: DialCodeMenuProps) {
+  const dialCode = getCountryByCode(country)?.dialCode
+  return (
+    <DropdownMenu>
+      <DropdownMenuTrigger asChild>
+        <Button
+          variant="outline"
+          aria-label={`Country of the number: ${dialCode}`}
+          className={cn('gap-1.5 font-normal tabular-nums', className)}
+        >
+          <FlagIcon code={country} />
+          {dialCode}
+          <ChevronDown className="size-3.5 text-muted-foreground" />
+        </Button>
+      </DropdownMenuTrigger>
+      <DropdownMenuContent align="start">
+        {countries.map(({ code, name, dialCode }) => (
+          <DropdownMenuItem key={code} onSelect={() => onChange(code)}>
+            <FlagIcon code={code} />
+            {name} ({dialCode})
+          </DropdownMenuItem>
+        ))}
+      </DropdownMenuContent>
+    </DropdownMenu>
+  )
+}
