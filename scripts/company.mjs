@@ -16,9 +16,10 @@ export const needsCompany = () => !hasService() && process.env.MARNU_MOCK_DATA =
 export async function openCompany({ inWindow, name = 'company', port = 48925 }) {
   const { live } = await import('../test/company/life.ts')
   const { openPhones } = await import('../test/company/phones.ts')
+  const { isPbxInstalled } = await import('../test/pbx/pbx.ts')
   const { PASSWORD } = await import('../test/service/directory.ts')
   // A browser cannot reach that PBX.
-  const phones = inWindow ? await openPhones() : null
+  const phones = inWindow && isPbxInstalled ? await openPhones().catch(sayWhy) : null
   const { service, address, close } = inWindow
     ? await serveProgram(phones?.domain ?? null)
     : await serveBrowsers({ port })
@@ -48,6 +49,11 @@ ${service.directory.members.map(({ email }) => `  ${email}`).join('\n')}
       await close()
     },
   }
+}
+
+function sayWhy(error) {
+  console.error(`The company has no phones: ${error.message}`)
+  return null
 }
 
 /** As in the tests: every address of the service has its port. */

@@ -2,7 +2,7 @@ import { MAIN_LINE } from '../../canned/data/company.ts'
 import { MOCK_CONTACTS } from '../../canned/data/contacts.ts'
 import { legOf } from '../../canned/data/liveCalls.ts'
 import { MOCK_TEAM } from '../../canned/data/team.ts'
-import { isPbxInstalled, startPbx } from '../pbx/pbx.ts'
+import { startPbx } from '../pbx/pbx.ts'
 import { startPhone } from '../pbx/phone.ts'
 
 /** A call between a customer or colleague and whoever sits at the program. */
@@ -63,5 +63,3 @@ export async function openPhones() {
     },
   }
 }
-
-export { isPbxInstalled }
