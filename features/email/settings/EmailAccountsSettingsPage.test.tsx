@@ -172,7 +172,7 @@ describe('sharing', () => {
     await button('Share').click()
     await expect.element(page.getByText(/^Granted by Ann Li · /)).toBeVisible()
     expect(page.getByRole('checkbox', { name: 'Ann Li' }).query()).toBeNull()
-    await page.getByRole('searchbox').fill(' CY l')
+    await field('Search members').fill(' CY l')
     await page.getByRole('checkbox').click()
     await page.getByRole('radio', { name: 'Read & send' }).click()
     await button('Save').click()

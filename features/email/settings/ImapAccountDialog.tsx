@@ -3,7 +3,8 @@ import { type FormEvent, type ReactNode, useId, useState } from 'react'
 import { cn } from '@/core/cn'
 import { messageOf } from '@/core/messageOf'
 import { Button } from '@/ui/controls/Button'
-import { Input } from '@/ui/controls/Input'
+import { Input as TextInput } from '@/ui/controls/Input'
+import { PasswordInput } from '@/ui/controls/PasswordInput'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
 import { NATIVE_BUTTON_CLASS, NATIVE_FIELD_CLASS, NATIVE_SHEET_CLASS, NativeSection } from '@/ui/native'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/ui/overlays/Dialog'
@@ -85,7 +86,12 @@ function ImapForm({ edited, isSaving, onSavingChange, onClose, onSaved }: ImapFo
     setFields({ ...fields, [field]: text })
     setErrors({ ...errors, [field]: undefined })
   }
-  const textField = (field: Field, label: string, props: React.ComponentProps<'input'> = {}) => (
+  const textField = (
+    field: Field,
+    label: string,
+    props: React.ComponentProps<'input'> = {},
+    Input: typeof TextInput | typeof PasswordInput = TextInput,
+  ) => (
     <FieldRow label={label} error={errors[field]}>
       {described => (
         <Input
@@ -132,7 +138,7 @@ function ImapForm({ edited, isSaving, onSavingChange, onClose, onSaved }: ImapFo
         <NativeSection>
           {textField('emailAddress', 'Email', { type: 'email', placeholder: 'name@example.com' })}
           {textField('displayName', 'Display name', { placeholder: 'Optional' })}
-          {textField('password', 'Password', { type: 'password', autoComplete: 'new-password' })}
+          {textField('password', 'Password', { autoComplete: 'new-password' }, PasswordInput)}
         </NativeSection>
         {server('imap', 'IMAP', 'imap.example.com')}
         {server('smtp', 'SMTP', 'smtp.example.com')}
