@@ -11,6 +11,7 @@ function collection(
   total: number,
   next: URLSearchParams | null,
   p: Prefix,
+  previous: URLSearchParams | null = null,
 ) {
   return {
     '@context': '/api/contexts/Collection',
@@ -20,6 +21,7 @@ function collection(
     [`${p}totalItems`]: total,
     [`${p}view`]: {
       '@id': `${asked.path}?${asked.query}`,
+      ...(previous && { [`${p}previous`]: `${asked.path}?${previous}` }),
       ...(next && { [`${p}next`]: `${asked.path}?${next}` }),
     },
   }
@@ -31,11 +33,14 @@ const sizeOf = ({ query }: Asked) => Number(query.get('itemsPerPage') ?? 30)
 export function paged(asked: Asked, records: readonly unknown[], prefix: Prefix = ''): object {
   const size = sizeOf(asked)
   const page = Number(asked.query.get('page') ?? 1)
-  const next = new URLSearchParams(asked.query)
-  next.set('page', String(page + 1))
-  const hasNext = page * size < records.length
+  const at = (page: number) => {
+    const query = new URLSearchParams(asked.query)
+    query.set('page', String(page))
+    return query
+  }
   const members = records.slice((page - 1) * size, page * size)
-  return collection(asked, members, records.length, hasNext ? next : null, prefix)
+  const next = page * size < records.length ? at(page + 1) : null
+  return collection(asked, members, records.length, next, prefix, page > 1 ? at(page - 1) : null)
 }
 
 /** The same, but a bare list for those who do not ask for linked data. */

@@ -2,7 +2,7 @@ import { ChevronDown, ChevronUp } from 'lucide-react'
 import { type KeyboardEvent, type PointerEvent, useRef } from 'react'
 import { cn } from '@/core/cn'
 import { TableCell } from './TableRow'
-import type { Column, TableColumns } from './useTableColumns'
+import { type Column, leastWidth, type TableColumns } from './useTableColumns'
 
 /** Sorts a column at a click; dragging moves it, dragging its edge resizes it. */
 export function TableHeader<Row>({ table }: { table: TableColumns<Row> }) {
@@ -14,7 +14,7 @@ export function TableHeader<Row>({ table }: { table: TableColumns<Row> }) {
       ref={row}
       role="row"
       style={table.rowStyle}
-      className="sticky top-0 z-10 h-7.5 border-b border-border bg-card text-2xs font-medium text-muted-foreground"
+      className="sticky top-0 z-10 h-7.5 shrink-0 border-b border-border bg-card text-2xs font-medium text-muted-foreground"
     >
       {table.columns.map(column => (
         <TableCell
@@ -22,6 +22,7 @@ export function TableHeader<Row>({ table }: { table: TableColumns<Row> }) {
           role="columnheader"
           table={table}
           column={column}
+          className={column.sortKey ? undefined : 'justify-end'}
           aria-sort={table.sorting?.id === column.id ? table.sorting.direction : undefined}
         >
           {column.sortKey ? <HeaderButton table={table} column={column} /> : column.header}
@@ -84,23 +85,18 @@ interface ResizeHandleProps<Row> extends HeaderProps<Row> {
 function ResizeHandle<Row>({ row, table, column }: ResizeHandleProps<Row>) {
   const drag = useRef<{ x: number; widths: Record<string, number> }>(null)
 
-  /** As they are drawn: then a width in pixels is also the column's share of the room. */
+  const place = table.columns.indexOf(column)
+  /** Of this column and those before it, so that its edge stays under the pointer. */
   const drawnWidths = () =>
     Object.fromEntries(
-      table.columns.flatMap(({ id, isFixed }, index) =>
-        isFixed ? [] : [[id, row.current!.children[index]!.getBoundingClientRect().width]],
-      ),
+      table.columns.slice(0, place + 1).flatMap(({ id, isFixed }, index) => {
+        const cell = row.current!.children[index]!
+        return isFixed ? [] : [[id, cell.getBoundingClientRect().width]]
+      }),
     )
 
-  /** What the column gains, those to its right lose, so that its edge stays under the pointer. */
-  function resize(widths: Record<string, number>, by: number) {
-    const width = Math.max(column.minWidth ?? 90, widths[column.id]! + by)
-    const gain = width - widths[column.id]!
-    const right = table.columns.slice(table.columns.indexOf(column) + 1).filter(({ isFixed }) => !isFixed)
-    const room = right.reduce((sum, { id }) => sum + widths[id]!, 0)
-    const shrunk = right.map(({ id }) => [id, Math.max(1, widths[id]! * (1 - gain / room))])
-    table.setWidths({ ...widths, ...Object.fromEntries(shrunk), [column.id]: width })
-  }
+  const resize = (widths: Record<string, number>, by: number) =>
+    table.resize({ ...widths, [column.id]: Math.max(leastWidth(column), widths[column.id]! + by) })
 
   return (
     // biome-ignore lint/a11y/useSemanticElements: a rule cannot be moved

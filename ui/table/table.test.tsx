@@ -132,7 +132,7 @@ it('moves columns among their like, and hides them', async () => {
   await expect.poll(headers).toEqual(['#', 'name'])
 })
 
-it('gives a column the width that its edge is dragged to, at the cost of those to its right', async () => {
+it('gives a column the width that its edge is dragged to, however little room is left for the others', async () => {
   const widths = () =>
     page
       .getByRole('columnheader')
@@ -146,6 +146,8 @@ it('gives a column the width that its edge is dragged to, at the cost of those t
   point('pointerdown', 0)
   point('pointermove', 60)
   await expect.poll(widths).toEqual([48, 200, 260, 140])
+  point('pointermove', 500)
+  await expect.poll(widths).toEqual([48, 200, 700, 80])
   point('pointermove', -500)
   await expect.poll(widths).toEqual([48, 200, 80, 320])
 })

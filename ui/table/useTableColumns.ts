@@ -40,7 +40,7 @@ export function useTableColumns<Row>(all: readonly Column<Row>[]) {
   const [sorting, setSorting] = useState<Sorting | null>(null)
   const [hiddenIds, setHiddenIds] = useState<readonly string[]>([])
   const [movedIds, setMovedIds] = useState<readonly string[]>([])
-  const [widths, setWidths] = useState<Readonly<Record<string, number>>>({})
+  const [sized, setSized] = useState<Readonly<Record<string, number>>>({})
 
   const shown = useMemo(() => {
     const places = new Map(movedIds.map((id, place) => [id, place]))
@@ -51,7 +51,7 @@ export function useTableColumns<Row>(all: readonly Column<Row>[]) {
 
   return {
     columns: shown,
-    rowStyle: useMemo(() => rowStyleOf(shown, widths), [shown, widths]),
+    rowStyle: useMemo(() => rowStyleOf(shown, sized), [shown, sized]),
     sorting,
     /** First one direction, then the other, then none. */
     toggleSorting({ id, isNumeric }: Column<Row>) {
@@ -79,24 +79,26 @@ export function useTableColumns<Row>(all: readonly Column<Row>[]) {
       const ids = movedIds.length > 0 ? movedIds : all.map(column => column.id)
       setMovedIds(ids.filter(other => other !== id).toSpliced(ids.indexOf(target), 0, id))
     },
-    setWidths,
+    /** Takes pixels by the ids of columns. */
+    resize: (widths: Readonly<Record<string, number>>) => setSized(sized => ({ ...sized, ...widths })),
   }
 }
 
+export const leastWidth = ({ isFixed, width, minWidth = 90 }: Column<never>) => (isFixed ? width : minWidth)
+
+/** Columns that the user sized are as wide as that; the others share what is left. */
 function rowStyleOf(
   columns: readonly Column<never>[],
-  widths: Readonly<Record<string, number>>,
+  sized: Readonly<Record<string, number>>,
 ): CSSProperties {
-  const least = ({ isFixed, width, minWidth = 90 }: Column<never>) => (isFixed ? width : minWidth)
+  const least = (column: Column<never>) => sized[column.id] ?? leastWidth(column)
+  const width = (column: Column<never>) =>
+    column.isFixed || column.id in sized
+      ? `${least(column)}px`
+      : `minmax(${least(column)}px, ${column.width}fr)`
   return {
     display: 'grid',
-    gridTemplateColumns: columns
-      .map(column =>
-        column.isFixed
-          ? `${column.width}px`
-          : `minmax(${least(column)}px, ${widths[column.id] ?? column.width}fr)`,
-      )
-      .join(' '),
+    gridTemplateColumns: columns.map(width).join(' '),
     minWidth: columns.reduce((sum, column) => sum + least(column), 0),
   }
 }

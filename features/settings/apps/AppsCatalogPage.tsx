@@ -55,7 +55,7 @@ export default function AppsCatalogPage() {
             placeholder="Search apps"
             value={search}
             onChange={setSearch}
-            className="w-60 max-sm:w-36"
+            className="w-60"
           />
         }
       >
@@ -72,7 +72,7 @@ export default function AppsCatalogPage() {
         )}
       </NativePageHeader>
       <NativePageBody>
-        <TabsContent value={category} className="space-y-6">
+        <TabsContent value={category} className="@container space-y-6">
           {found.length === 0 && <NativeEmpty>No apps match “{search.trim()}”.</NativeEmpty>}
           {groups.map(({ status, title }) => {
             const apps = found.filter(state => state.status === status)
@@ -95,7 +95,7 @@ export default function AppsCatalogPage() {
 function AppRow({ state, summary }: { state: AppState; summary?: AppSummary }) {
   const { app } = state
   return (
-    <div className="relative grid grid-cols-[auto_minmax(0,1fr)_auto_auto] items-center gap-x-3 px-3 py-2.5 transition-colors first:rounded-t-lg last:rounded-b-lg hover:bg-foreground/3 max-sm:grid-cols-[auto_minmax(0,1fr)_auto]">
+    <div className="relative grid grid-cols-[auto_minmax(0,1fr)_auto_auto] items-center gap-x-3 px-3 py-2.5 transition-colors first:rounded-t-lg last:rounded-b-lg hover:bg-foreground/3 @max-lg:grid-cols-[auto_minmax(0,1fr)_auto]">
       <AppIcon app={app} />
       <div>
         <div className="flex items-baseline gap-2">
@@ -110,7 +110,7 @@ function AppRow({ state, summary }: { state: AppState; summary?: AppSummary }) {
         <p className="truncate text-xs text-muted-foreground">{app.tagline}</p>
       </div>
       {summary && (
-        <div className="text-xs text-muted-foreground max-sm:col-start-2 max-sm:row-start-2 max-sm:pt-1">
+        <div className="text-xs text-muted-foreground @max-lg:col-start-2 @max-lg:row-start-2 @max-lg:pt-1">
           {summary.attentionText ? (
             <AttentionPill text={summary.attentionText} href={manageHref(app)} />
           ) : (
@@ -119,7 +119,7 @@ function AppRow({ state, summary }: { state: AppState; summary?: AppSummary }) {
         </div>
       )}
       {/* Above the link that fills the row. */}
-      <div className="relative col-start-4 max-sm:col-start-3 max-sm:row-start-1">
+      <div className="relative col-start-4 @max-lg:col-start-3 @max-lg:row-start-1">
         <AppAction state={state} />
       </div>
     </div>

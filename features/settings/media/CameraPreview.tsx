@@ -39,7 +39,7 @@ function Picture({ deviceId }: { deviceId: string }) {
   )
 
   return (
-    <div className="relative mt-2 flex aspect-video items-center justify-center overflow-hidden rounded-md bg-black text-xs text-white">
+    <div className="relative mt-2 flex aspect-video max-w-md items-center justify-center overflow-hidden rounded-md bg-black text-xs text-white">
       {/* Mirrored, as one knows one's own face. */}
       <video ref={video} muted playsInline className="absolute size-full -scale-x-100 object-cover" />
       {status === 'starting' && (

@@ -54,14 +54,14 @@ export default function MembersSettingsPage() {
       <NativePageHeader
         title="Members"
         actions={
-          <div className="flex flex-wrap items-center justify-end gap-2">
+          <>
             <SearchField
               aria-label="Search members by name, email, role or company"
               title="Search by name, email, role or company"
               placeholder="Search"
               value={search}
               onChange={setSearch}
-              className="w-52 max-md:order-last"
+              className="w-52 max-lg:grow"
             />
             {isAdmin && (
               <>
@@ -75,7 +75,7 @@ export default function MembersSettingsPage() {
                 </Button>
               </>
             )}
-          </div>
+          </>
         }
       />
       {canInvite && <InvitePanel />}

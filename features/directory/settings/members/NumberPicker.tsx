@@ -27,7 +27,7 @@ export function NumberPicker(props: NumberPickerProps) {
     ...found.filter(number => !isFirst(number)),
   ])
   return (
-    <div>
+    <div className="flow-root">
       <SearchField
         autoFocus={autoFocus}
         aria-label="Search phone numbers"
