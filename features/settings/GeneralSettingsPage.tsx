@@ -9,6 +9,7 @@ import { FlagIcon } from '@/ui/FlagIcon'
 import {
   NATIVE_BUTTON_CLASS,
   NATIVE_FIELD_CLASS,
+  NATIVE_PICKER_CLASS,
   NativePageBody,
   NativePageHeader,
   NativeRow,
@@ -84,7 +85,7 @@ export default function GeneralSettingsPage() {
             controlClassName="w-80 gap-2"
           >
             <DialCodeMenu
-              className={`${NATIVE_FIELD_CLASS} border-input`}
+              className={NATIVE_PICKER_CLASS}
               country={fields.phoneCountryCode}
               onChange={phoneCountryCode => change({ phoneCountryCode })}
             />
