@@ -1,3 +1,5 @@
+import { useState } from 'react'
+import { flushSync } from 'react-dom'
 import { beforeEach, expect, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
@@ -68,6 +70,31 @@ bench('rows in the document with 10,000 items', 40, async () => {
   const { container } = await render(detail(thread(10_000)))
   await newest('Text 10000')
   return container.querySelectorAll('article').length
+})
+
+/** Shows as many of the items as it is told to. */
+function Reader({ items, start, tell }: { items: ConversationItem[]; start: number; tell: { to?: Tell } }) {
+  const [count, setCount] = useState(start)
+  tell.to = setCount
+  return detail(items.slice(0, count), `${PEER}${start}`)
+}
+type Tell = (count: number) => void
+
+bench('a further page below 5,000 items, against 100', 6, async () => {
+  replaceTransport(fakeWire({ 'GET /api/notes': { member: [] } }).adapter)
+  const readOn = async (start: number) => {
+    const items = thread(start + 600)
+    const tell: { to?: Tell } = {}
+    await render(<Reader items={items} start={start} tell={tell} />)
+    await newest(`Text ${start + 600}`)
+    let count = start
+    return () => {
+      count += 30
+      flushSync(() => tell.to!(count))
+      document.body.getBoundingClientRect()
+    }
+  }
+  return timesAsLong(await readOn(5000), await readOn(100), 15)
 })
 
 bench('typing below 1,000 items, against 10', 2, async () => {
