@@ -198,6 +198,18 @@ describe('guests', () => {
   })
 })
 
+it('stores the number of a contact that was picked with its country code', async () => {
+  const wire = serve()
+  await open()
+  await button('Unlink contact').click()
+  await dialog.getByRole('combobox', { name: 'Contact' }).fill('li')
+  await page.getByRole('option', { name: /Ann Li/ }).click()
+  await expect.element(dialog.getByText('(202) 555-0111', { exact: true })).toBeVisible()
+  await button('Save').click()
+  await expect.poll(wire.created).toHaveLength(1)
+  expect(wire.created()[0]?.body).toMatchObject({ description: 'Marnu contact: Ann Li · 12025550111' })
+})
+
 it('links the contact that is found, and no other once the switch is off', async () => {
   const wire = serve()
   await open()
