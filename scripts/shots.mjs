@@ -55,9 +55,8 @@ async function stage({ directory, floor }) {
 
 async function takePictures() {
   const { chromium } = await import('playwright-core')
-  const { routes } = await import('../app/pages/routes.ts')
-  const wanted =
-    asked.length > 0 ? asked : routes.map(route => route.path).filter(path => !path.includes(':'))
+  const { allPaths, routes } = await import('../app/pages/routes.ts')
+  const wanted = asked.length > 0 ? asked : (await allPaths()).filter(path => !path.includes(':'))
   // Whoever is signed in never sees the sign-in page.
   const open = routes.filter(({ frame }) => frame === 'plain').map(route => route.path)
   const browser = await chromium.launch({

@@ -3,10 +3,11 @@ import { NativeEmpty, NativePageHeader } from '@/ui/native'
 import { baseTitle } from './pageTitles'
 
 /** A destination that this program leads to, but does not have. */
-export function EmptyPage() {
+export function EmptyPage({ title }: { title?: string }) {
+  const { pathname } = useLocation()
   return (
     <div className="flex-1">
-      <NativePageHeader title={baseTitle(useLocation().pathname).replace(' · Settings', '')} />
+      <NativePageHeader title={title ?? baseTitle(pathname)} />
       <NativeEmpty>This page isn't available in the app.</NativeEmpty>
     </div>
   )

@@ -3,7 +3,6 @@ import { windowTitle } from './pageTitles'
 
 it.each([
   ['/', undefined, 'Marnu'],
-  ['/settings/profile', undefined, 'Profile · Settings · Marnu'],
   ['/contacts/', 'Ann Lee', 'Ann Lee — Contacts · Marnu'],
   ['/chats/direct', null, 'Direct · Marnu'],
   ['/settings/sign-in-history', null, 'Sign In History · Marnu'],

@@ -1,5 +1,3 @@
-import { settingsPages } from '@/features/settings/settingsPages'
-
 const titles: Record<string, string> = {
   '/inbox': 'Inbox',
   '/sms': 'SMS',
@@ -18,9 +16,6 @@ const titles: Record<string, string> = {
   '/dialpad-window': 'Dialpad',
   '/sms-window': 'SMS',
   '/meet-window': 'Meet',
-  ...Object.fromEntries(
-    settingsPages.flatMap(({ path, title }) => (title ? [[path, `${title} · Settings`]] : [])),
-  ),
 }
 
 /** What a page is called; one without a title of its own is named after its address. */
@@ -29,8 +24,9 @@ export function baseTitle(path: string): string {
   return titles[path] ?? words.map(word => word.charAt(0).toUpperCase() + word.slice(1)).join(' ')
 }
 
-export function windowTitle(pathname: string, entity?: string | null): string {
+/** `title` names the page better than its address does. */
+export function windowTitle(pathname: string, entity?: string | null, title?: string): string {
   const path = pathname.replace(/\/+$/, '')
   if (!path) return 'Marnu'
-  return `${entity ? `${entity} — ` : ''}${baseTitle(path)} · Marnu`
+  return `${entity ? `${entity} — ` : ''}${title ?? baseTitle(path)} · Marnu`
 }

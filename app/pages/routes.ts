@@ -1,5 +1,3 @@
-import { settingsPages } from '../../features/settings/settingsPages.ts'
-
 /**
  * Every address of the program, in one table: the router, the page build and the
  * screenshots read it. `page` names the file in this folder that draws the route.
@@ -35,7 +33,8 @@ export const routes: readonly PageRoute[] = [
   ...signedIn('notifications', '/notifications'),
   ...signedIn('team', '/team'),
   ...signedIn('analytics', '/analytics'),
-  ...signedIn('settings', ...settingsPages.map(page => page.path)),
+  // They have a table of their own, which is too heavy for the sign-in page.
+  ...signedIn('settings', '/settings/*'),
   { path: '/login', page: 'login', frame: 'plain' },
   { path: '/settings/email-accounts/oauth-callback', page: 'email-oauth-callback', frame: 'plain' },
   { path: '/call-window', page: 'call-window', frame: 'window' },
@@ -43,7 +42,13 @@ export const routes: readonly PageRoute[] = [
   { path: '/meet-window', page: 'meet-window', frame: 'alone' },
 ]
 
+/** The routes with each page of the settings by itself. For the page build and the screenshots. */
+export async function allPaths(): Promise<string[]> {
+  const { settingsPages } = await import('../../features/settings/settingsPages.ts')
+  return routes.flatMap(({ path }) => (path === '/settings/*' ? settingsPages.map(page => page.path) : path))
+}
+
 /** Page files beside index.html, one for each route; all addresses of "/meet/:roomId" share "meet.html". */
-export function pageFiles(): string[] {
-  return routes.map(route => `${route.path.slice(1).replace(/\/:.*/, '')}.html`)
+export async function pageFiles(): Promise<string[]> {
+  return (await allPaths()).map(path => `${path.slice(1).replace(/\/:.*/, '')}.html`)
 }
