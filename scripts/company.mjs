@@ -38,17 +38,27 @@ export async function openCompany({ inWindow, name = 'company', port = 48925 }) 
     },
     // Its own profile: what the program keeps for a real service stays untouched.
     args: [service.trust, `--user-data-dir=${folder}`],
-    greeting: `
-You are ${me.firstName} ${me.lastName} of ${service.directory.company.name}. After "Log Out" anybody can sign in
-with the password "${PASSWORD}":
-
-${service.directory.members.map(({ email }) => `  ${email}`).join('\n')}
-`,
+    greeting: greetingOf(service, { hasPhones: phones !== null, inWindow, password: PASSWORD }),
     async close() {
       await phones?.stop()
       await close()
     },
   }
+}
+
+function greetingOf({ directory }, { hasPhones, inWindow, password }) {
+  const [me] = directory.members
+  const missing = inWindow
+    ? 'that takes the packages named in the README'
+    : 'browsers cannot reach a PBX here'
+  return `
+You are ${me.firstName} ${me.lastName} of ${directory.company.name}. After "Log Out" anybody can sign in
+with the password "${password}":
+
+${directory.members.map(({ email }) => `  ${email}`).join('\n')}
+
+${hasPhones ? 'Colleagues and customers answer your calls.' : `The phone is not connected: ${missing}.`}
+`
 }
 
 function sayWhy(error) {

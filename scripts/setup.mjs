@@ -36,6 +36,13 @@ export function installPackages() {
     run('node', process.argv.slice(1))
     process.exit()
   }
+  endWithParent()
+}
+
+/** A signal to npm alone, or to the older Node above, would leave servers and windows behind that nobody sees. */
+function endWithParent() {
+  const parent = process.ppid
+  setInterval(() => process.ppid === parent || process.kill(process.pid, 'SIGTERM'), 1000).unref()
 }
 
 function isInstalled(wanted) {
