@@ -89,17 +89,45 @@ function messages(request: MockRequest) {
   return mockCollection((MOCK_MESSAGES.get(room) ?? []).toSorted(newestFirst))
 }
 
+/** Canned messages and those of this session, so that one can react to them and send them on. */
+const said = new Map<string, Record<string, unknown>>(
+  [...MOCK_MESSAGES.values()].flat().map(message => [message.id, { ...message }]),
+)
+
 /** The chat puts this answer in the place of what was typed, so it carries all of it. */
-function postedMessage({ body: { replyTo: _, ...body } }: MockRequest) {
-  return {
+function postedMessage({ body: { replyTo: _, ...body } }: Pick<MockRequest, 'body'>) {
+  const message = {
+    isForwarded: false,
     ...body,
     id: `m-${Date.now()}`,
     userId: MOCK_USER.uuid,
-    isForwarded: false,
     attachments: body.attachments ?? [],
     reactions: [],
     createdAt: new Date().toISOString(),
   }
+  said.set(message.id, message)
+  return message
+}
+
+function forwardedMessage({ captured: [id = ''], body: { roomId } }: MockRequest) {
+  const { message, attachments, userId } = said.get(id) ?? {}
+  const from = { isForwarded: true, forwardedFromId: id, forwarderFromUserId: userId }
+  return postedMessage({ body: { message, attachments, roomId, ...from } })
+}
+
+/** Takes the user's reaction, or takes it back. */
+function reactedMessage({ captured: [id = ''], body: { reaction } }: MockRequest) {
+  const message = said.get(id)
+  const reactions = (message?.reactions ?? []) as { userId: string; reaction: string }[]
+  const others = reactions.filter(given => given.userId !== MOCK_USER.uuid || given.reaction !== reaction)
+  const own = { id: `${id}-${reaction}`, userId: MOCK_USER.uuid, reaction }
+  const changed = {
+    ...message,
+    reactions: others.length < reactions.length ? others : [...reactions, own],
+    updatedAt: new Date().toISOString(),
+  }
+  said.set(id, changed)
+  return changed
 }
 
 function createdRoom({ body }: MockRequest) {
@@ -238,6 +266,8 @@ const routes: Route[] = [
   ['any', /^\/api\/rooms\/.*\/attachments$/, emptyCollection],
   ['get', /^\/api\/messages$/, messages],
   ['post', /^\/api\/messages$/, postedMessage],
+  ['post', /^\/api\/messages\/([^/]+)\/forward$/, forwardedMessage],
+  ['post', /^\/api\/messages\/([^/]+)\/reaction$/, reactedMessage],
   ['any', /^\/api\/(messages.*|room_users)$/, emptyCollection],
   ['any', /^\/api\/room_users\//, nothing],
   ['any', /^\/api\/unread-count$/, () => ({ totalUnreadCount: 3 })],

@@ -1,7 +1,9 @@
 import { isAxiosError } from 'axios'
 import { toast } from 'sonner'
+import { pendingChanges } from '@/core/pendingChanges'
 import { refusalText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
+import { actionErrorMessage } from '@/core/text/text'
 import type { MessagePinActions } from './chatActions'
 import { chatApi } from './chatApi'
 import { type PinnedMessage, toChatMessage } from './chatRecords'
@@ -12,63 +14,83 @@ const isSamePin = (one: PinnedMessage, other: PinnedMessage) =>
 
 /** The pins of the open room. */
 export function messagePinActions({ set, get }: ChatContext): MessagePinActions {
+  const pins = pendingChanges<PinnedMessage[]>(
+    () => get().pinnedMessages,
+    pinnedMessages => set({ pinnedMessages }),
+  )
+  let askedRoomId = ''
+  /** Of several reads only the newest counts: the others may have been made up before a change. */
+  let latestRead = 0
+
   async function refetch(): Promise<void> {
     const { selectedRoomId } = get()
     if (selectedRoomId) await get().fetchPinnedMessages(selectedRoomId)
   }
 
+  const isOfOpenRoom = ({ roomId }: PinnedMessage) => Boolean(roomId) && roomId === get().selectedRoomId
+
   return {
     async fetchPinnedMessages(roomId) {
+      // What another room's pins wait for has nothing to do with these.
+      if (roomId !== askedRoomId) pins.reset()
+      askedRoomId = roomId
+      const mine = ++latestRead
       const isSameUser = remember()
-      const isCurrent = () => isSameUser() && get().selectedRoomId === roomId
+      const isCurrent = () => isSameUser() && mine === latestRead && get().selectedRoomId === roomId
+      const question = pins.ask()
       set({ pinnedLoading: true })
       try {
         const { items } = await chatApi.getRoomPinnedMessages(roomId)
-        const pins = items.map(pin => ({ ...pin, message: toChatMessage(pin.message) }))
-        if (isCurrent()) set({ pinnedMessages: pins })
+        const told = items.map(pin => ({ ...pin, message: toChatMessage(pin.message) }))
+        if (isCurrent()) question.answer(() => told)
       } catch (error) {
         logFailure('loading the pinned messages', error)
       } finally {
+        question.drop()
         if (isCurrent()) set({ pinnedLoading: false })
       }
     },
 
     async pinMessage(id, body) {
+      const isCurrent = remember()
       try {
         await chatApi.pinMessage(id, body)
-        await refetch()
+        if (isCurrent()) await refetch()
       } catch (error) {
         logFailure('pinning a message', error)
+        if (isCurrent()) toast.error(actionErrorMessage(error, 'pin the message'))
       }
     },
 
     async unpinMessage(id, params) {
       const isCurrent = remember()
-      set(s => ({
-        pinnedMessages: s.pinnedMessages.filter(
-          pin => pin.message.id !== id || (params && pin.scope !== params.scope),
-        ),
-      }))
+      const isMeant = (pin: PinnedMessage) => pin.message.id === id && (!params || pin.scope === params.scope)
       try {
-        await chatApi.unpinMessage(id, params)
+        await pins.change(
+          list => list.filter(pin => !isMeant(pin)),
+          async () => {
+            await chatApi.unpinMessage(id, params)
+            return undefined
+          },
+          id,
+        )
       } catch (error) {
         logFailure('unpinning a message', error)
-        if (isCurrent() && isAxiosError(error) && error.response?.status === 403) {
-          const refusal = 'Only the user who pinned it or an admin can unpin a shared pin.'
-          toast.error(refusalText(error, refusal))
-        }
+        const isForbidden = isAxiosError(error) && error.response?.status === 403
+        const refusal = isForbidden
+          ? 'Only the user who pinned it or an admin can unpin a shared pin.'
+          : 'Failed to unpin the message.'
+        if (isCurrent()) toast.error(refusalText(error, refusal))
       }
       if (isCurrent()) await refetch()
     },
 
     handleMessagePinned(pin) {
-      if (!pin.roomId || pin.roomId !== get().selectedRoomId) return
-      set(s => ({ pinnedMessages: [...s.pinnedMessages.filter(other => !isSamePin(other, pin)), pin] }))
+      if (isOfOpenRoom(pin)) pins.receive(list => [...list.filter(other => !isSamePin(other, pin)), pin])
     },
 
     handleMessageUnpinned(pin) {
-      if (!pin.roomId || pin.roomId !== get().selectedRoomId) return
-      set(s => ({ pinnedMessages: s.pinnedMessages.filter(other => !isSamePin(other, pin)) }))
+      if (isOfOpenRoom(pin)) pins.receive(list => list.filter(other => !isSamePin(other, pin)))
     },
   }
 }

@@ -1,5 +1,7 @@
+import { toast } from 'sonner'
 import { failureText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
+import { actionErrorMessage } from '@/core/text/text'
 import type { MessageActions } from './chatActions'
 import { type ChatPage, chatApi } from './chatApi'
 import { type ChatMessage, roomIdOf, toChatMessage } from './chatRecords'
@@ -27,6 +29,8 @@ function laterThan(loaded: readonly ChatMessage[], messages: readonly ChatMessag
 export function messageActions({ set, get }: ChatContext): MessageActions & { forgetLive(): void } {
   /** Live messages already counted as unread; the oldest are forgotten first. */
   const counted = new Set<string>()
+  /** The last reaction on its way, by message. */
+  const reacting = new Map<string, Promise<void>>()
   const typingTimers = new Map<string, ReturnType<typeof setTimeout>>()
   let lastTemporary = 0
   /** Grows with every load: only the answer to the latest may set the list. */
@@ -78,10 +82,13 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
     return null
   }
 
-  function replace(id: string, change: (message: ChatMessage) => ChatMessage): void {
+  /** Answers and live events overtake each other: the newer copy of a message stays. */
+  function replaceOlder(message: ChatMessage): void {
+    const { updatedAt } = message
+    const isOlder = (other: ChatMessage) => !updatedAt || !other.updatedAt || other.updatedAt <= updatedAt
     set(s =>
-      s.messages.some(message => message.id === id)
-        ? { messages: s.messages.map(message => (message.id === id ? change(message) : message)) }
+      s.messages.some(({ id }) => id === message.id)
+        ? { messages: s.messages.map(one => (one.id === message.id && isOlder(one) ? message : one)) }
         : s,
     )
   }
@@ -216,11 +223,13 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
     },
 
     async deleteMessage(id) {
+      const isCurrent = remember()
       try {
         await chatApi.deleteMessage(id)
-        get().handleMessageDeleted(id)
+        if (isCurrent()) get().handleMessageDeleted(id)
       } catch (error) {
         logFailure('deleting a message', error)
+        if (isCurrent()) toast.error(actionErrorMessage(error, 'delete the message'))
       }
     },
 
@@ -239,12 +248,19 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
     },
 
     async addReaction(id, body) {
-      try {
-        const answer = toChatMessage(await chatApi.addReaction(id, body))
-        replace(id, () => answer)
-      } catch (error) {
-        logFailure('reacting', error)
-      }
+      const isCurrent = remember()
+      // Each request turns a reaction on or off: the second click waits for what became of the first.
+      const sent = (reacting.get(id) ?? Promise.resolve()).then(async () => {
+        try {
+          if (isCurrent()) replaceOlder(toChatMessage(await chatApi.addReaction(id, body)))
+        } catch (error) {
+          logFailure('reacting', error)
+          if (isCurrent()) toast.error(actionErrorMessage(error, 'react to the message'))
+        }
+      })
+      reacting.set(id, sent)
+      await sent
+      if (reacting.get(id) === sent) reacting.delete(id)
     },
 
     async uploadMedia(file, roomId) {
@@ -289,7 +305,7 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
 
     handleMessageUpdated(raw) {
       const message = toChatMessage(raw)
-      replace(message.id, () => message)
+      replaceOlder(message)
       const room = findRoom(get(), roomIdOf(message.roomId))
       if (room?.lastMessage?.messageId === message.id) get().updateRoomFromRealtimeMessage(message)
     },

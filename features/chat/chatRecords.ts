@@ -98,7 +98,7 @@ export interface ChatMessage {
   message: string
   type?: 'chat' | 'gif' | 'ConversationItem' | null
   /** A shared call or text message. */
-  extra?: { ConversationItem?: unknown } | null
+  extra?: { ConversationItem?: object } | null
   attachments?: MessageAttachment[]
   reactions?: MessageReaction[]
   gif?: ChatGif | null
@@ -120,6 +120,7 @@ export interface PinnedMessage {
   scope: string
   message: ChatMessage
   pinnedByUserId: string
+  createdAt?: string
 }
 
 export interface PinnedRoom {

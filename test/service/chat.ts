@@ -1,4 +1,5 @@
 import { MOCK_MESSAGES, MOCK_ROOMS } from '../../canned/data/chat.ts'
+import { serveGifs } from './chatGifs.ts'
 import { serveMessagePins, serveMessages } from './chatMessages.ts'
 import {
   blankMessage,
@@ -16,8 +17,10 @@ import { followDepartments, newRoom, serveRoomMembers, serveRoomPins, serveRooms
 import { deliveriesMessages } from './deliveriesChannel.ts'
 import type { Directory, Member } from './directory.ts'
 import { Files, samplePdf } from './files.ts'
+import type { History } from './history.ts'
 import { paged } from './lists.ts'
 import type { Realtime } from './realtime.ts'
+import { showroomMessages } from './showroomChannel.ts'
 import { type Body, invalid, notFound, type WebServer } from './webServer.ts'
 
 /** Rooms and messages of the team. What one member does reaches all others in the room. */
@@ -26,9 +29,11 @@ export class Chat {
   readonly messages: Message[] = []
   readonly directory: Directory
   readonly socket: Realtime
+  readonly #history: History
 
-  constructor(directory: Directory, socket: Realtime) {
+  constructor(directory: Directory, history: History, socket: Realtime) {
     this.directory = directory
+    this.#history = history
     this.socket = socket
     this.rooms = MOCK_ROOMS.map(({ id, type, name, companyId, roomUsers, createdAt, updatedAt }) => ({
       id,
@@ -91,6 +96,7 @@ export class Chat {
     const files = new Files(web, '/api/messages/media')
     this.#seedMessages(files)
     this.#seedDeliveries()
+    this.#seedShowroom(files)
     serveRooms(web, this, files)
     serveRoomMembers(web, this)
     serveRoomPins(web, this)
@@ -98,8 +104,7 @@ export class Chat {
     serveMessagePins(web, this)
 
     web.on('POST /api/media/upload', ({ form }) => files.keep(form.get('file')))
-    web.on('GET /api/chat/media/trending', () => [])
-    web.on('GET /api/chat/media/search', () => [])
+    serveGifs(web)
     web.on('GET /api/departments', exchange =>
       paged(exchange, this.directory.departments.map(this.department)),
     )
@@ -128,25 +133,47 @@ export class Chat {
     }
   }
 
-  /** A channel that goes back for weeks. */
-  #seedDeliveries(): void {
-    const told = deliveriesMessages()
-    const createdAt = told[0]!.createdAt
+  #seedChannel(name: string, createdAt: string, updatedAt: string): Room {
     const room: Room = {
       id: newId(createdAt),
       type: 'public',
-      name: 'deliveries',
+      name,
       companyId: this.directory.company.uuid,
       avatar: null,
       roomUsers: this.directory.members.map(({ uuid }) => newRoomUser(uuid, true)),
       departments: [],
       createdAt,
-      updatedAt: told.at(-1)!.createdAt,
+      updatedAt,
     }
     this.rooms.push(room)
+    return room
+  }
+
+  /** A channel that goes back for weeks. */
+  #seedDeliveries(): void {
+    const told = deliveriesMessages()
+    const room = this.#seedChannel('deliveries', told[0]!.createdAt, told.at(-1)!.createdAt)
     for (const { isReply, ...message } of told) {
       const quote = isReply ? quoteOf(this.messages.at(-1)!) : noQuote
       this.messages.push({ ...blankMessage(room.id, message.createdAt), ...message, ...quote })
+    }
+  }
+
+  /** A channel with files of every kind. */
+  #seedShowroom(files: Files): void {
+    const told = showroomMessages(this.#history)
+    const room = this.#seedChannel('showroom', told[0]!.createdAt, told.at(-1)!.createdAt)
+    for (const { files: sent, shared, ...message } of told) {
+      this.messages.push({
+        ...blankMessage(room.id, message.createdAt),
+        ...message,
+        ...(shared && { type: 'ConversationItem', extra: { ConversationItem: shared } }),
+        attachments: sent.map(({ file, captions }) => ({
+          url: files.keep(file).url,
+          name: file.name,
+          ...(captions && { captions }),
+        })),
+      })
     }
   }
 

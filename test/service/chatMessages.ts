@@ -8,6 +8,7 @@ interface MessagePin {
   message: Message
   scope: string
   pinnedByUserId: string
+  createdAt: string
 }
 
 export function serveMessages(web: WebServer, chat: Chat): void {
@@ -74,12 +75,13 @@ export function serveMessages(web: WebServer, chat: Chat): void {
 
 export function serveMessagePins(web: WebServer, chat: Chat): void {
   let pins: MessagePin[] = []
-  const record = ({ id, message, scope, pinnedByUserId }: MessagePin) => ({
+  const record = ({ id, message, scope, pinnedByUserId, createdAt }: MessagePin) => ({
     id,
     roomId: message.roomId,
     message,
     scope,
     pinnedByUserId,
+    createdAt,
   })
   const announce = (event: string, pin: MessagePin) => {
     const room = chat.room(idIn(pin.message.roomId))
@@ -95,6 +97,7 @@ export function serveMessagePins(web: WebServer, chat: Chat): void {
       message: chat.messageFor(user, params.id),
       scope,
       pinnedByUserId: user.uuid,
+      createdAt: new Date().toISOString(),
     }
     pins.push(pin)
     afterwards(() => announce('message_pinned', pin))

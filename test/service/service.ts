@@ -84,7 +84,7 @@ export async function startService(options: ServiceOptions = {}) {
   const subjects = {
     directory,
     history,
-    chat: at('chatApiUrl', new Chat(directory, sockets.chat)),
+    chat: at('chatApiUrl', new Chat(directory, history, sockets.chat)),
     contacts: at('contactsUrl', new Contacts(directory)),
     notes: at('notesUrl', new Notes(directory, history, sockets.notifier)),
     notifications: at('notificationsUrl', new Notifications(sockets.notifier)),

@@ -58,7 +58,7 @@ export function ViewerFrame(props: ViewerFrameProps) {
         onWheel={event => props.onWheel?.(event.deltaY)}
         className={cn(
           // Under a call that comes in, and over the panel that it was opened from
-          'dark inset-0 z-60 flex h-full w-full max-w-none translate-x-0 translate-y-0 flex-col gap-0 overflow-hidden rounded-none bg-black/92 p-0 text-foreground shadow-none ring-0 dark:bg-black/92',
+          'dark inset-0 z-60 flex h-full w-full max-w-none translate-x-0 translate-y-0 flex-col gap-0 overflow-hidden rounded-none bg-black/95 p-0 text-foreground shadow-none ring-0 dark:bg-black/95',
         )}
       >
         <DialogTitle className="sr-only">{title}</DialogTitle>

@@ -1,5 +1,5 @@
 import { Music } from 'lucide-react'
-import { useState } from 'react'
+import { useEffect, useEffectEvent, useState } from 'react'
 import { Button } from '@/ui/controls/Button'
 import { ChatMediaPlayer } from '@/ui/media/ChatMediaPlayer'
 import { useZoom } from '@/ui/media/useZoom'
@@ -28,8 +28,10 @@ export function AttachmentGroupViewer(props: AttachmentGroupViewerProps) {
   const { items, index, onIndexChange, onClose, onForward, isDownloadable } = props
   const item = items[index]
   const zoom = useZoom(item)
-  // Whoever opens a document wants to read it; whoever comes past it may.
-  const [isReading, setReading] = useState(isDocument(item))
+  // Whoever opens a document wants to read it; whoever comes past it may. It opens second, and so lies above.
+  const [isReading, setReading] = useState(false)
+  const readFirst = useEffectEvent(() => setReading(isDocument(item)))
+  useEffect(() => readFirst(), [])
   if (!item) return null
   const isImage = item.kind === 'image'
   const isAlone = items.length === 1

@@ -16,6 +16,7 @@ interface ChatRichEditorProps {
   /** Told HTML, empty for an empty text. */
   onChange(html: string): void
   onSubmit(): void
+  onPasteFiles(files: readonly File[]): void
   /** Hands the editor over once it is there. */
   onReady(editor: Editor | null): void
 }
@@ -71,6 +72,14 @@ export default function ChatRichEditor(props: ChatRichEditorProps) {
     ],
     content,
     editorProps: {
+      handlePaste(_, { clipboardData }) {
+        const files = [...(clipboardData?.files ?? [])]
+        // A spreadsheet's cells come with a picture of themselves.
+        const isText = clipboardData?.types.includes('text/html') && clipboardData.getData('text/plain')
+        if (files.length === 0 || isText) return false
+        latest.current.onPasteFiles(files)
+        return true
+      },
       attributes: {
         role: 'textbox',
         'aria-multiline': 'true',

@@ -3,14 +3,19 @@ import { memo } from 'react'
 import { cn } from '@/core/cn'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { useUsersStore } from '@/features/directory/usersStore'
-import { messagePreviewLabel } from '../../attachments'
 import type { ChatMessage } from '../../chatRecords'
 import { parseMeetMessage } from '../../meetMessage'
+import { GifImage } from '../files/GifImage'
+import { ReplyAttachmentThumb } from '../files/ReplyAttachmentThumb'
+import { isSharedItem } from './bubbleLook'
+import { Files } from './Files'
 import { CompactMeeting } from './MeetingLine'
+import { MessageContextMenu } from './MessageContextMenu'
 import { MessageHtml } from './MessageHtml'
 import { MessageReactions } from './MessageReactions'
 import { continuesRun } from './messageRuns'
 import { dayLabel, rowTime } from './messageTimes'
+import { SharedConversationItemCard } from './SharedConversationItemCard'
 import { useReplyInfo } from './useReplyInfo'
 
 interface CompactMessageItemProps {
@@ -24,7 +29,8 @@ export const CompactMessageItem = memo(function CompactMessageItem(props: Compac
   const startsRun = !continuesRun(prevMsg, msg)
   const meeting = parseMeetMessage(msg.message)
   return (
-    <div
+    <MessageContextMenu
+      message={msg}
       className={cn(
         'group/row flex gap-4 rounded-md px-3 py-0.5 text-sm hover:bg-foreground/4',
         startsRun && 'mt-1.5 pt-1',
@@ -39,11 +45,19 @@ export const CompactMessageItem = memo(function CompactMessageItem(props: Compac
         <Quote msg={msg} />
         {meeting ? (
           <CompactMeeting meeting={meeting} />
+        ) : isSharedItem(msg) ? (
+          <SharedConversationItemCard data={msg.extra!.ConversationItem!} />
         ) : (
-          <div dir="auto" className={cn(msg.isForwarded && 'border-s-2 border-border ps-2.5')}>
-            {msg.message ? <MessageHtml html={msg.message} /> : messagePreviewLabel(msg)}
-          </div>
+          msg.message && (
+            <div dir="auto" className={cn(msg.isForwarded && 'border-s-2 border-border ps-2.5')}>
+              <MessageHtml html={msg.message} />
+            </div>
+          )
         )}
+        {msg.gif?.gifUrl && (
+          <GifImage gif={msg.gif} className="my-1 max-h-50 w-auto max-w-[min(300px,100%)] rounded-md" />
+        )}
+        <Files msg={msg} variant="compact" />
         <MessageReactions message={msg} />
       </div>
       {!startsRun && (
@@ -54,7 +68,7 @@ export const CompactMessageItem = memo(function CompactMessageItem(props: Compac
           {rowTime(msg.createdAt)}
         </time>
       )}
-    </div>
+    </MessageContextMenu>
   )
 })
 
@@ -91,6 +105,7 @@ function Quote({ msg }: { msg: ChatMessage }) {
   return (
     <blockquote className={lineClass}>
       <Reply />
+      {reply.attachment && <ReplyAttachmentThumb attachment={reply.attachment} senderName={reply.author} />}
       <span dir="auto" className="line-clamp-2 min-w-0 wrap-anywhere">
         {reply.author && <b className="font-medium text-foreground">{reply.author} </b>}
         {reply.preview}

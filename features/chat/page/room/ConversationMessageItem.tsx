@@ -4,16 +4,20 @@ import { cn } from '@/core/cn'
 import { useAuthStore } from '@/core/session/session'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { useUsersStore } from '@/features/directory/usersStore'
-import { messagePreviewLabel } from '../../attachments'
 import type { ChatMessage } from '../../chatRecords'
 import { parseMeetMessage } from '../../meetMessage'
+import { GifImage } from '../files/GifImage'
+import { ReplyAttachmentThumb } from '../files/ReplyAttachmentThumb'
 import { bubbleLookOf } from './bubbleLook'
+import { Files } from './Files'
 import { MeetingLine } from './MeetingLine'
+import { MessageContextMenu } from './MessageContextMenu'
 import { MessageHtml } from './MessageHtml'
 import { MessageReactions } from './MessageReactions'
 import { continuesRun } from './messageRuns'
 import { bubbleTime } from './messageTimes'
 import { nameColor } from './replyInfo'
+import { SharedConversationItemCard } from './SharedConversationItemCard'
 import { useReplyInfo } from './useReplyInfo'
 
 interface ConversationMessageItemProps {
@@ -37,7 +41,10 @@ export const ConversationMessageItem = memo(function ConversationMessageItem(
   const endsRun = !continuesRun(msg, nextMsg)
   const hasAvatar = showSender && !isOwn
   return (
-    <div className={cn('flex items-end gap-2', startsRun ? 'pt-2.5' : 'pt-0.5', isOwn && 'justify-end')}>
+    <MessageContextMenu
+      message={msg}
+      className={cn('flex items-end gap-2', startsRun ? 'pt-2.5' : 'pt-0.5', isOwn && 'justify-end')}
+    >
       {hasAvatar &&
         (endsRun ? (
           <CompanyUserAvatar uuid={msg.userId} size="sm" withTooltip tooltipSide="top" />
@@ -50,7 +57,7 @@ export const ConversationMessageItem = memo(function ConversationMessageItem(
         <Bubble msg={msg} isOwn={isOwn} endsRun={endsRun} />
         <MessageReactions message={msg} className={cn(isOwn && 'justify-end')} />
       </div>
-    </div>
+    </MessageContextMenu>
   )
 })
 
@@ -75,16 +82,22 @@ function Quote({ msg }: { msg: ChatMessage }) {
   const color = nameColor(reply.author)
   return (
     <blockquote
-      className={cn('mb-1 rounded-r-md border-l-[3px] bg-foreground/4 py-1 pr-3 pl-2 text-xs', bubbleWidth)}
+      className={cn(
+        'mb-1 flex items-center gap-2 rounded-r-md border-l-[3px] bg-foreground/4 py-1 pr-3 pl-2 text-xs',
+        bubbleWidth,
+      )}
       style={{ borderColor: color }}
     >
-      {reply.author && (
-        <div className="truncate font-medium" style={{ color }}>
-          {reply.author}
+      {reply.attachment && <ReplyAttachmentThumb attachment={reply.attachment} senderName={reply.author} />}
+      <div className="min-w-0">
+        {reply.author && (
+          <div className="truncate font-medium" style={{ color }}>
+            {reply.author}
+          </div>
+        )}
+        <div dir="auto" className="line-clamp-2 wrap-anywhere text-muted-foreground">
+          {reply.preview}
         </div>
-      )}
-      <div dir="auto" className="line-clamp-2 wrap-anywhere text-muted-foreground">
-        {reply.preview}
       </div>
     </blockquote>
   )
@@ -112,26 +125,37 @@ function Bubble({ msg, isOwn, endsRun }: BubbleProps) {
       // Bubble and time follow the direction of the text.
       dir="auto"
       className={cn(
-        'relative rounded-[18px] px-3.5 py-2 text-sm',
+        'relative rounded-[18px] text-sm',
         bubbleWidth,
         isColored ? 'bg-primary text-primary-foreground' : 'bg-bubble',
+        look.isFramed && 'ring-1 ring-border',
+        look.isCard && 'bg-card p-2.5 shadow-card',
+        look.isMediaOnly && 'bg-transparent',
         hasTail && (isOwn ? 'rounded-br-md' : 'rounded-bl-md'),
       )}
     >
-      {look.hasText ? (
+      {look.hasMedia && (
+        <div className="overflow-hidden rounded-[inherit]">
+          {msg.gif?.gifUrl && <GifImage gif={msg.gif} className="max-h-60 w-full" />}
+          <Files msg={msg} variant="bubble" onPrimary={isColored} />
+        </div>
+      )}
+      {look.isCard && <SharedConversationItemCard data={msg.extra!.ConversationItem!} variant="bubble" />}
+      {look.hasText && (
         <MessageHtml
           html={msg.message}
           endClass={isTimeInLine ? cn('inline-block', isOwn ? 'w-[4.25rem]' : 'w-[3.25rem]') : undefined}
           onPrimary={isColored}
+          className={cn('px-3.5 py-2', look.hasMedia && 'w-0 min-w-full pt-1.5')}
         />
-      ) : (
-        messagePreviewLabel(msg)
       )}
       <span
         className={cn(
-          'flex items-center justify-end gap-1 text-[10px] tabular-nums',
+          'flex items-center justify-end gap-1 px-3 pb-1.5 text-[10px] tabular-nums',
           isColored ? 'text-primary-foreground/90' : 'text-muted-foreground',
-          isTimeInLine && 'absolute end-3 bottom-1.5',
+          look.isCard && 'px-0 pt-1.5 pb-0',
+          isTimeInLine && 'absolute end-3 bottom-1.5 p-0',
+          look.isMediaOnly && 'absolute end-2 bottom-2 rounded-full bg-black/55 px-1.5 py-0.5 text-white',
         )}
       >
         <time dateTime={msg.createdAt}>{bubbleTime(msg.createdAt)}</time>

@@ -1,14 +1,13 @@
 import { LoaderCircle, MessageSquare } from 'lucide-react'
 import { type ReactNode, useEffect, useRef, useState } from 'react'
 import { useShallow } from 'zustand/shallow'
+import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
-import { ListRule, MessageList } from '@/ui/lists/MessageList'
+import { MessageList } from '@/ui/lists/MessageList'
 import type { Room } from '../../chatRecords'
 import { useChatStore } from '../../chatStore'
-import { useChatViewStore } from '../../chatViewStore'
-import { CompactMessageItem } from './CompactMessageItem'
-import { ConversationMessageItem } from './ConversationMessageItem'
-import { dayLabel, dayOf, separatorLabel } from './messageTimes'
+import { DaySeparator } from './DaySeparator'
+import { MessageItem } from './MessageItem'
 import { NewMessageStatus } from './NewMessageStatus'
 
 const MARK_TIME = 3000
@@ -17,7 +16,7 @@ const store = useChatStore.getState
 
 /** What was written in a room, the newest at the bottom. One for each room. */
 export function RoomMessages({ room }: { room: Room }) {
-  const isCompact = useChatViewStore(s => s.viewMode === 'compact')
+  const hasPins = useChatStore(s => s.pinnedMessages.length > 0)
   const {
     messages,
     messagesLoading,
@@ -89,34 +88,23 @@ export function RoomMessages({ room }: { room: Room }) {
         loadLatest={loadLatest}
         highlightedId={highlightedMessageId}
         sentId={messages.findLast(({ id }) => id.startsWith('temp-'))?.id}
-        header={messagesLoading && <Spinner />}
-        separator={({ createdAt }, previous) => {
-          if (previous && dayOf(previous.createdAt) === dayOf(createdAt)) return null
-          if (isCompact) return <ListRule>{dayLabel(createdAt)}</ListRule>
-          return (
-            <div className="my-2.5 text-center text-2xs text-muted-foreground">
-              {separatorLabel(createdAt)}
-            </div>
-          )
-        }}
+        header={
+          <>
+            {/* Here the bar of pinned messages covers nothing. */}
+            {hasPins && <div className="h-16" />}
+            {messagesLoading && <Spinner />}
+          </>
+        }
+        separator={(message, previous) => <DaySeparator message={message} previous={previous} />}
         // The background of a found message fades, and nothing else.
         itemClassName="py-0 transition-[background-color]"
       >
-        {(message, previous, next) =>
-          isCompact ? (
-            <CompactMessageItem msg={message} prevMsg={previous} />
-          ) : (
-            <ConversationMessageItem
-              msg={message}
-              prevMsg={previous}
-              nextMsg={next}
-              showSender={room.type !== 'direct'}
-            />
-          )
-        }
+        {(message, previous, next) => (
+          <MessageItem msg={message} prevMsg={previous} nextMsg={next} showSender={room.type !== 'direct'} />
+        )}
       </MessageList>
       {messagesError && (
-        <div className="absolute inset-x-0 top-2 flex justify-center">
+        <div className={cn('absolute inset-x-0 top-2 z-10 flex justify-center', hasPins && 'top-16')}>
           <div className="flex items-center gap-3 rounded-full bg-popover py-1 pr-1 pl-4 shadow-pop ring-1 ring-border">
             <Failure reason={messagesError} onTryAgain={tryAgain} />
           </div>

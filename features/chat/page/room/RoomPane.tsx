@@ -1,11 +1,17 @@
 import { useState } from 'react'
 import type { Room } from '../../chatRecords'
 import { RoomSidePanel, type SidePanelName } from '../info/RoomSidePanel'
+import { ForwardMessageMenu } from './ForwardMessageMenu'
+import { PinnedMessageBar } from './PinnedMessageBar'
+import { PinnedMessagesView } from './PinnedMessagesView'
 import { RoomComposer } from './RoomComposer'
 import { RoomHeader } from './RoomHeader'
 import { RoomMessages } from './RoomMessages'
 import { RoomSearch } from './RoomSearch'
+import { addFiles } from './roomDrafts'
+import { showPins, useRoomPaneStore } from './roomPaneStore'
 import { StartPanel } from './StartPanel'
+import { DropOverlay, useFileDrop } from './useFileDrop'
 
 /** The open room. */
 export function RoomPane({ room }: { room: Room | null }) {
@@ -13,11 +19,13 @@ export function RoomPane({ room }: { room: Room | null }) {
   const [searchedId, setSearchedId] = useState<string | null>(null)
   /** Stays open while another room opens. */
   const [panel, setPanel] = useState<SidePanelName | null>(null)
+  const showsPins = useRoomPaneStore(s => s.showsPins)
+  const drop = useFileDrop(files => room && addFiles(room.id, files))
   if (!room) return <StartPanel />
   const isSearching = searchedId === room.id
   return (
-    <div className="@container relative flex min-w-0 flex-1">
-      <div className="flex min-w-0 flex-1 flex-col">
+    <div className="@container relative flex min-w-0 flex-1" {...drop.handlers}>
+      <div className="relative flex min-w-0 flex-1 flex-col">
         <RoomHeader
           room={room}
           isSearching={isSearching}
@@ -26,9 +34,17 @@ export function RoomPane({ room }: { room: Room | null }) {
           onTogglePanel={name => setPanel(name === panel ? null : name)}
         />
         {isSearching && <RoomSearch roomId={room.id} onClose={() => setSearchedId(null)} />}
-        <RoomMessages key={room.id} room={room} />
+        <div className="relative flex min-h-0 flex-1 flex-col">
+          <PinnedMessageBar key={`pins of ${room.id}`} onShowAll={() => showPins(true)} />
+          <RoomMessages key={room.id} room={room} />
+        </div>
         <RoomComposer room={room} />
+        {showsPins && (
+          <PinnedMessagesView showSender={room.type !== 'direct'} onClose={() => showPins(false)} />
+        )}
       </div>
+      <ForwardMessageMenu />
+      {drop.isOver && <DropOverlay />}
       {panel && <RoomSidePanel name={panel} room={room} onClose={() => setPanel(null)} />}
     </div>
   )

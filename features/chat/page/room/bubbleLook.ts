@@ -4,6 +4,8 @@ import type { ChatMessage } from '../../chatRecords'
 
 export interface BubbleLook {
   hasText: boolean
+  /** Files or a GIF. */
+  hasMedia: boolean
   /** A shared call or text message. */
   isCard: boolean
   /** Pictures or films and not a word: no colour, no tail, the time over the picture. */
@@ -24,6 +26,7 @@ export function bubbleLookOf(message: ChatMessage): BubbleLook {
   const isCaptioned = files.some(({ captions }) => captions?.trim())
   return {
     hasText,
+    hasMedia,
     isCard,
     isMediaOnly: isVisual && !isCaptioned && !isCard && !hasText,
     isGifOnly,

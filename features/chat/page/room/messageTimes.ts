@@ -49,3 +49,16 @@ function when(time: Time, format: Intl.DateTimeFormat): string {
   const date = dateOf(time)
   return date ? format.format(date) : ''
 }
+
+/** "3:05 PM" today, else "Dec 23 at 3:05 PM". */
+export function shortTime(time: Time): string {
+  const date = dateOf(time)
+  if (!date) return ''
+  return daysAgo(date) === 0 ? clock.format(date) : `${dayMonth.format(date)} at ${clock.format(date)}`
+}
+
+/** "Wed, Dec 23, 2026 at 3:05 PM" */
+export function longTime(time: Time): string {
+  const date = dateOf(time)
+  return date ? `${fullDate.format(date)} at ${clock.format(date)}` : ''
+}

@@ -50,15 +50,19 @@ it.each<[string, Partial<ChatMessage>, boolean]>([
 })
 
 it.each<[string, Partial<ChatMessage>, string[]]>([
-  ['two pictures', { message: '', attachments: files('a.png', 'b.jpg') }, ['isMediaOnly', 'isFramed']],
+  [
+    'two pictures',
+    { message: '', attachments: files('a.png', 'b.jpg') },
+    ['hasMedia', 'isMediaOnly', 'isFramed'],
+  ],
   [
     'pictures with a caption',
     { message: '', attachments: [{ ...files('a.png')[0]!, captions: 'Look' }] },
-    ['isFramed'],
+    ['hasMedia', 'isFramed'],
   ],
-  ['a PDF', { message: '', attachments: files('a.pdf') }, ['isFramed']],
-  ['a picture with a text', { attachments: files('a.png') }, ['hasText', 'isFramed']],
-  ['a GIF', { message: '', gif: { gifUrl: 'g' } }, ['isMediaOnly', 'isGifOnly']],
+  ['a PDF', { message: '', attachments: files('a.pdf') }, ['hasMedia', 'isFramed']],
+  ['a picture with a text', { attachments: files('a.png') }, ['hasMedia', 'hasText', 'isFramed']],
+  ['a GIF', { message: '', gif: { gifUrl: 'g' } }, ['hasMedia', 'isMediaOnly', 'isGifOnly']],
   [
     'a shared call',
     { message: '', type: 'ConversationItem', extra: { ConversationItem: {} } },

@@ -4,18 +4,32 @@ import { appBus } from '@/core/appBus'
 import { iri } from '@/core/services/jsonLd'
 import { remember } from '@/core/session/remember'
 import { htmlToPlainText } from '@/core/text/text'
-import { roomIri } from '../../chatApi'
-import type { ChatMessage } from '../../chatRecords'
+import { type NewMessage, roomIri } from '../../chatApi'
+import type { ChatGif, ChatMessage } from '../../chatRecords'
 import { useChatStore } from '../../chatStore'
+
+export interface ComposerAttachment {
+  file: File
+  /** Null until it is uploaded. */
+  url: string | null
+  uploading: boolean
+  error: boolean
+  /** Never uploaded. */
+  tooLarge: boolean
+  caption: string
+}
 
 export interface RoomDraft {
   /** HTML of the editor, in which a mention is an element with its name. */
   text: string
   replyTo: ChatMessage | null
+  files: readonly ComposerAttachment[]
   isSending: boolean
 }
 
-const empty: RoomDraft = { text: '', replyTo: null, isSending: false }
+const MOST_BYTES = 500 * 1024 * 1024
+
+const empty: RoomDraft = { text: '', replyTo: null, files: [], isSending: false }
 
 /** What is being written, by the room it is for: it waits there while another is open. In memory only. */
 const useDrafts = create<Record<string, RoomDraft>>()(() => ({}))
@@ -30,29 +44,65 @@ export function changeRoomDraft(roomId: string, changes: Partial<RoomDraft>): vo
   useDrafts.setState({ [roomId]: { ...draftOf(roomId), ...changes } })
 }
 
-export const hasContent = ({ text }: RoomDraft) => htmlToPlainText(text) !== ''
+const isReady = ({ url, error }: ComposerAttachment) => url !== null && !error
+
+/** One message at a time, and none while files upload. */
+export function canSend({ text, files, isSending }: RoomDraft): boolean {
+  const hasContent = htmlToPlainText(text) !== '' || files.some(isReady)
+  return hasContent && !isSending && !files.some(({ uploading }) => uploading)
+}
 
 /** The message leaves the editor at once, and comes back before what was typed since when it is refused. */
 export async function sendRoomDraft(roomId: string): Promise<void> {
   const draft = draftOf(roomId)
-  if (draft.isSending || !hasContent(draft)) return
-  const { text, replyTo } = draft
+  if (!canSend(draft)) return
+  const { text, replyTo, files } = draft
+  const attachments = files.filter(isReady).map(({ url, file, caption }) => ({
+    url: url!,
+    name: file.name,
+    ...(caption.trim() && { captions: caption.trim() }),
+  }))
   const isCurrent = remember()
-  changeRoomDraft(roomId, { ...empty, isSending: true })
-  const sent = await useChatStore.getState().sendMessage(
+  changeRoomDraft(roomId, empty)
+  const isSent = await send(
     {
-      message: toMessageHtml(text),
+      message: htmlToPlainText(text) ? toMessageHtml(text) : '',
       roomId: roomIri(roomId),
+      ...(attachments.length > 0 && { attachments }),
       ...(replyTo && { replyTo: iri('messages', replyTo.id) }),
     },
-    { replyToMessage: replyTo ?? undefined },
+    replyTo,
   )
-  if (!isCurrent()) return
-  if (sent) return changeRoomDraft(roomId, { isSending: false })
+  if (isSent || !isCurrent()) return
   const since = draftOf(roomId)
-  changeRoomDraft(roomId, { text: text + since.text, replyTo: since.replyTo ?? replyTo, isSending: false })
+  changeRoomDraft(roomId, {
+    text: text + since.text,
+    replyTo: since.replyTo ?? replyTo,
+    files: [...files, ...since.files],
+  })
+}
+
+/** A GIF is a message of its own; what is being written stays. */
+export async function sendGif(roomId: string, chosen: ChatGif): Promise<void> {
+  const { provider, title, pageUrl, previewUrl, stillUrl, mp4Url, width, height } = chosen
+  const id = chosen.id ?? chosen.gifId
+  const gifUrl = chosen.gifUrl ?? previewUrl
+  if (!id || !gifUrl || draftOf(roomId).isSending) return
+  const gif = { provider, id, title, pageUrl, previewUrl, stillUrl, gifUrl, mp4Url, width, height }
+  await send({ message: '', roomId: roomIri(roomId), type: 'gif', gif })
+}
+
+async function send(message: NewMessage, replyTo?: ChatMessage | null): Promise<boolean> {
+  const roomId = message.roomId.slice(roomIri('').length)
+  const isCurrent = remember()
+  changeRoomDraft(roomId, { isSending: true })
+  const options = { replyToMessage: replyTo ?? undefined }
+  const sent = await useChatStore.getState().sendMessage(message, options)
+  if (!isCurrent()) return false
+  changeRoomDraft(roomId, { isSending: false })
   // Who has gone to another room would take the message for sent.
-  toast.error('Failed to send the message.')
+  if (!sent) toast.error('Failed to send the message.')
+  return sent !== null
 }
 
 /** Names may change and are not known everywhere: a message carries the uuid. */
@@ -62,4 +112,36 @@ function toMessageHtml(html: string): string {
     mention.replaceWith(`@${mention.dataset.id}`)
   }
   return body.innerHTML
+}
+
+/** One upload after the other, also of files that are picked meanwhile. */
+let uploads = Promise.resolve()
+
+/** Files go up as soon as they are picked, while the text is still being written. */
+export function addFiles(roomId: string, files: readonly File[]): void {
+  const rows = files.map((file): ComposerAttachment => {
+    const tooLarge = file.size > MOST_BYTES
+    return { file, url: null, uploading: !tooLarge, error: tooLarge, tooLarge, caption: '' }
+  })
+  changeRoomDraft(roomId, { files: [...draftOf(roomId).files, ...rows] })
+  for (const { file, uploading } of rows) if (uploading) uploads = uploads.then(() => upload(roomId, file))
+}
+
+async function upload(roomId: string, file: File): Promise<void> {
+  // Removed meanwhile, or its user is gone
+  if (!draftOf(roomId).files.some(row => row.file === file)) return
+  const url = await useChatStore.getState().uploadMedia(file, roomId)
+  changeFile(roomId, file, { url, uploading: false, error: url === null })
+}
+
+export function changeFile(roomId: string, file: File, changes: Partial<ComposerAttachment>): void {
+  const { files } = draftOf(roomId)
+  if (!files.some(row => row.file === file)) return
+  changeRoomDraft(roomId, {
+    files: files.map(row => (row.file === file ? { ...row, ...changes } : row)),
+  })
+}
+
+export function removeFile(roomId: string, file: File): void {
+  changeRoomDraft(roomId, { files: draftOf(roomId).files.filter(row => row.file !== file) })
 }

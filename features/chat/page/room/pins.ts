@@ -1,0 +1,28 @@
+import { htmlToPlainText } from '@/core/text/text'
+import { useUsersStore } from '@/features/directory/usersStore'
+import type { ChatMessage, PinnedMessage } from '../../chatRecords'
+import { nameMentions } from '../../mentions'
+import { isSharedItem } from './bubbleLook'
+import { type SharedRecord, sharedFactsOf, sharedTitles } from './sharedItem'
+
+const timeOf = ({ createdAt, message }: PinnedMessage) => createdAt ?? message.createdAt ?? ''
+
+/** The bar shows the pin set last first. */
+export const newestFirst = (pins: readonly PinnedMessage[]) =>
+  pins.toSorted((a, b) => timeOf(b).localeCompare(timeOf(a)))
+
+/** A pinned message in one line. */
+export function pinPreview(message: ChatMessage): string {
+  if (isSharedItem(message)) return sharedPreview(message.extra!.ConversationItem!)
+  const text = nameMentions(htmlToPlainText(message.message), useUsersStore.getState().usersByUuid)
+  if (text) return text
+  const count = message.attachments?.length ?? 0
+  if (count > 0) return `${count} ${count === 1 ? 'attachment' : 'attachments'}`
+  return message.gif ? 'GIF' : 'Message'
+}
+
+function sharedPreview(record: SharedRecord): string {
+  const { type, look, text } = sharedFactsOf(record)
+  if (type === 'sms' && text) return `SMS: ${text}`
+  return type || record.recordingType ? sharedTitles[look] : 'Conversation item'
+}
