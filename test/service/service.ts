@@ -13,6 +13,7 @@ import { Notes } from './notes.ts'
 import { Notifications } from './notifications.ts'
 import { servePins } from './pins.ts'
 import { Realtime } from './realtime.ts'
+import { Reports } from './reports.ts'
 import { Sessions } from './sessions.ts'
 import { serveSettings } from './settings.ts'
 import { Tasks } from './tasks/tasks.ts'
@@ -93,6 +94,7 @@ export async function startService(options: ServiceOptions = {}) {
     meetings: at('jitsiDomain', new Meetings(sessions)),
     mail: at('emailUrl', new Mail(directory, sockets.notifier)),
     floor: new Floor(directory, sockets.notifier),
+    reports: at('reportsUrl', new Reports(directory)),
     voiceAgents: at('voiceAgentsUrl', new VoiceAgents()),
   }
   // Those that no test ever asks for anything.
