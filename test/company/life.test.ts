@@ -8,7 +8,7 @@ afterEach(() => vi.useRealTimers())
 
 it('answers a text within a minute, and goes on for hours with people who exist', async () => {
   await using service = await startService()
-  const { chat, history, traffic } = service
+  const { chat, history, mail, traffic } = service
   vi.useFakeTimers({ toFake: ['setTimeout', 'Date'] })
   live(service, null)
 
@@ -20,8 +20,9 @@ it('answers a text within a minute, and goes on for hours with people who exist'
   const answer = history.items.findLast(item => item.peerNumber === peerNumber)
   expect(answer).toMatchObject({ ownerNumber, direction: 'inbound', type: 'sms' })
 
-  const [items, messages] = [history.items.length, chat.messages.length]
+  const [items, messages, mails] = [history.items.length, chat.messages.length, mail.mails.length]
   await vi.advanceTimersByTimeAsync(3 * 3_600_000)
   expect(history.items.length).toBeGreaterThan(items + 50)
   expect(chat.messages.length).toBeGreaterThan(messages + 20)
+  expect(mail.mails.length).toBeGreaterThan(mails + 20)
 })

@@ -1,0 +1,71 @@
+import { MOCK_CONTACTS } from '../../canned/data/contacts.ts'
+import type { StandInService } from '../service/service.ts'
+import { everyNow, later } from './pace.ts'
+
+const mails: [contact: number, mailbox: string, subject: string, text: string][] = [
+  [
+    7,
+    'sales',
+    'Opening in Austin',
+    'Hello,\n\nthe opening has moved to the 18th. Can the green chairs still make it?\n\nBest, Amara',
+  ],
+  [
+    3,
+    'support',
+    'Pallets for Denver',
+    'The truck leaves at noon. Please send us the heights before ten.\n\nIngrid',
+  ],
+  [
+    12,
+    'dana.whitfield',
+    'Lobby drawings, second version',
+    'Hi Dana,\n\nwe moved the reception desk to the window side. Tell me what you think.\n\nTheo',
+  ],
+  [
+    10,
+    'support',
+    'Invoice for the spring order',
+    'Could you send it to our new bookkeeping address?\n\nThank you, Samuel',
+  ],
+  [
+    8,
+    'sales',
+    'Ten standing desks',
+    'We would take ten, if the price from the catalogue still holds.\n\nJonah',
+  ],
+]
+
+const answers = [
+  'Thank you, that is what I needed.',
+  'Sounds good. I will come back to you by the end of the week.',
+  'Perfect. Could we talk about it on the phone tomorrow?',
+]
+
+/** Customers write mail, and answer what they get. */
+export function customersMail({ mail, traffic }: StandInService): void {
+  everyNow(260, mails, ([contact, mailbox, subject, bodyText]) => {
+    const { firstName, lastName, email } = MOCK_CONTACTS[contact - 1]!
+    mail.receive(`${mailbox}@larkfield.example.com`, {
+      sender: `${firstName} ${lastName} <${email}>`,
+      subject,
+      bodyText,
+    })
+  })
+
+  let round = 0
+  for (const route of ['POST /api/outbox/emails', 'POST /api/outbox/emails/:account/:mail/reply']) {
+    traffic.on(route, (_, { accountEmail, threadId, to: [sender], subject }) => {
+      // Colleagues answer for themselves, and nobody at an address that does not exist.
+      if (!MOCK_CONTACTS.some(({ email }) => sender?.includes(email))) return
+      const bodyText = answers[round++ % answers.length]!
+      later(25, () =>
+        mail.receive(accountEmail, {
+          threadId,
+          sender,
+          subject: `Re: ${subject?.replace(/^Re: /, '')}`,
+          bodyText,
+        }),
+      )
+    })
+  }
+}
