@@ -68,6 +68,7 @@ export const notifierSocket = {
   isConnected: notifier.isConnected,
   on: notifier.on,
   onConnect: notifier.onConnect,
+  onConnectionChange: notifier.onConnectionChange,
   onAuthError: notifier.onAuthError,
   /** While the connection is being restored the event waits for it; without one it is dropped. */
   emit<E extends keyof NotifierSignals>(event: E, ...payload: NotifierSignals[E]): void {

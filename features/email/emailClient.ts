@@ -16,10 +16,10 @@ import type {
   InboxEmail,
   InboxThread,
   InboxThreadDetail,
+  ListedFolder,
   MailboxGrantAuditEntry,
   MailboxPermission,
   MailboxTag,
-  MailFolder,
   NewEmailSignature,
   NewEmailTemplate,
   OAuthProvider,
@@ -107,7 +107,7 @@ export interface InboxFilter {
   accountId?: string | null
   limit?: number
   unreadOnly?: boolean
-  folder?: MailFolder
+  folder?: ListedFolder
   tagIds?: readonly string[]
 }
 
@@ -147,7 +147,7 @@ export const inboxApi = {
   /** Asks for older mail from the provider; "skipped" means that there is none to fetch. */
   backfill: async (params: {
     accountId?: string | null
-    folder?: MailFolder
+    folder?: ListedFolder
     before?: string
   }): Promise<{ status?: string }> => (await http.post('/api/inbox/backfill', undefined, { params })).data,
   getUnreadCount: async (accountId?: string | null): Promise<number> =>

@@ -84,6 +84,9 @@ export interface MailboxTag {
 
 export type MailFolder = 'INBOX' | 'ARCHIVE' | 'TRASH' | 'SPAM' | 'DRAFT' | 'SENT'
 
+/** What a list can ask for: one folder, or all but trash and spam. */
+export type ListedFolder = MailFolder | 'ALL'
+
 /** A conversation, as the lists show it. */
 export interface InboxThread {
   threadId: string
