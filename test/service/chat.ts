@@ -1,4 +1,5 @@
 import { MOCK_MESSAGES, MOCK_ROOMS } from '../../canned/data/chat.ts'
+import { catalogueMessages } from './catalogueChannel.ts'
 import { serveGifs } from './chatGifs.ts'
 import { serveMessagePins, serveMessages } from './chatMessages.ts'
 import {
@@ -20,7 +21,7 @@ import { Files, samplePdf } from './files.ts'
 import type { History } from './history.ts'
 import { paged } from './lists.ts'
 import type { Realtime } from './realtime.ts'
-import { showroomMessages } from './showroomChannel.ts'
+import { type SharedMessage, showroomMessages } from './showroomChannel.ts'
 import { type Body, invalid, notFound, type WebServer } from './webServer.ts'
 
 /** Rooms and messages of the team. What one member does reaches all others in the room. */
@@ -96,7 +97,8 @@ export class Chat {
     const files = new Files(web, '/api/messages/media')
     this.#seedMessages(files)
     this.#seedDeliveries()
-    this.#seedShowroom(files)
+    this.#seedFiles(files, 'catalogue', catalogueMessages())
+    this.#seedFiles(files, 'showroom', showroomMessages(this.#history))
     serveRooms(web, this, files)
     serveRoomMembers(web, this)
     serveRoomPins(web, this)
@@ -160,9 +162,8 @@ export class Chat {
   }
 
   /** A channel with files of every kind. */
-  #seedShowroom(files: Files): void {
-    const told = showroomMessages(this.#history)
-    const room = this.#seedChannel('showroom', told[0]!.createdAt, told.at(-1)!.createdAt)
+  #seedFiles(files: Files, name: string, told: readonly SharedMessage[]): void {
+    const room = this.#seedChannel(name, told[0]!.createdAt, told.at(-1)!.createdAt)
     for (const { files: sent, shared, ...message } of told) {
       this.messages.push({
         ...blankMessage(room.id, message.createdAt),

@@ -4,7 +4,7 @@ import { film, picture, sound, wordFile } from './chatFiles.ts'
 import { samplePdf } from './files.ts'
 import type { History } from './history.ts'
 
-interface SharedMessage {
+export interface SharedMessage {
   userId: string
   message: string
   createdAt: string

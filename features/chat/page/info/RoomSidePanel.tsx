@@ -2,10 +2,12 @@ import { Later } from '@/ui/Later'
 import type { Room } from '../../chatRecords'
 
 /** Only one of them is open at a time. */
-export type SidePanelName = 'members'
+export type SidePanelName = 'members' | 'files' | 'info'
 
 const panels = {
   members: async () => ({ default: (await import('./RoomMembersPanel')).RoomMembersPanel }),
+  files: async () => ({ default: (await import('./RoomFilesPanel')).RoomFilesPanel }),
+  info: async () => ({ default: (await import('./RoomInfoPanel')).RoomInfoPanel }),
 }
 
 interface RoomSidePanelProps {

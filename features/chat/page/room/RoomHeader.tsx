@@ -31,7 +31,12 @@ export function RoomHeader(props: RoomHeaderProps) {
   const partner = room.type === 'direct' ? room.usersIds?.find(uuid => uuid && uuid !== ownUuid) : undefined
   return (
     <header className="flex h-14 shrink-0 items-center gap-1 border-b border-border px-5">
-      <div className="flex min-w-0 flex-1 items-center gap-3">
+      <button
+        type="button"
+        aria-expanded={openPanel === 'info'}
+        onClick={() => onTogglePanel('info')}
+        className="-ml-2 flex min-w-0 items-center gap-3 rounded-lg px-2 py-1 text-left outline-none hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50"
+      >
         <RoomAvatar room={room} name={name} size="lg" withPresence />
         <div className="min-w-0">
           <h2 className="truncate text-[15px]/5 font-semibold">{name}</h2>
@@ -39,7 +44,8 @@ export function RoomHeader(props: RoomHeaderProps) {
             {room.type === 'direct' ? <Presence uuid={partner} /> : `${memberCount(room)} members`}
           </p>
         </div>
-      </div>
+      </button>
+      <span className="flex-1" />
       {partner && <CallButton uuid={partner} />}
       <IconButton label="Start meeting" onClick={() => void startMeeting(room.id)} className="size-8">
         <Video />
