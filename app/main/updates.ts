@@ -1,6 +1,7 @@
 import type { AppUpdater } from 'electron-updater'
 import type { UpdateStatus } from '../../bridge/messages'
 import deployment from '../../deployment.json'
+import { resourceFile } from './files/files'
 import { leavePhone } from './leavePhone'
 import { onMessage } from './messages'
 import { markQuitting } from './quitting'
@@ -57,8 +58,9 @@ function configure(updater: AppUpdater): AppUpdater {
   updater.autoDownload = true
   updater.autoInstallOnAppQuit = true
   if (runsFromSources) {
-    // An installed program finds the address in a file that its packager wrote.
+    // An installed program finds all of this in a file that its packager wrote.
     updater.forceDevUpdateConfig = true
+    updater.updateConfigPath = resourceFile('updates.yml')
     updater.setFeedURL(process.env.MARNU_UPDATES ?? deployment.updatesUrl)
   }
   updater.logger = null

@@ -181,7 +181,15 @@ export class Program {
     const { display, env } = this.options
     const shown = display ? [] : ['--headless']
     return spawn('node', ['-r', register, main, ...shown, `--user-data-dir=${data}`, ...args], {
-      env: { ...process.env, HOME: home, XDG_CONFIG_HOME: '', XDG_DATA_HOME: '', DISPLAY: display, ...env },
+      env: {
+        ...process.env,
+        HOME: home,
+        XDG_CONFIG_HOME: '',
+        XDG_DATA_HOME: '',
+        XDG_CACHE_HOME: '',
+        DISPLAY: display,
+        ...env,
+      },
       stdio: ['ignore', 'pipe', 'pipe', 'ipc'],
       detached: true,
     })

@@ -1,3 +1,4 @@
+import { createHash } from 'node:crypto'
 import { once } from 'node:events'
 import { createServer, type RequestListener } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -104,4 +105,21 @@ it.each([
   await expect
     .poll(async () => (await heard(page)).map(([, status]) => (status as { status: string }).status))
     .toEqual(reported)
+})
+
+it('leads from the check for a newer version to its installation', async () => {
+  const program = Buffer.from('the next version')
+  const sha512 = createHash('sha512').update(program).digest('base64')
+  const files = [{ url: 'marnu.AppImage', sha512, size: program.length }]
+  await using feed = await serve((request, response) =>
+    response.end(request.url?.includes('.yml') ? JSON.stringify({ version: '99.0.0', files }) : program),
+  )
+  // Without one, an installation on Linux has nothing to replace.
+  const env = { MARNU_UPDATES: feed.url, APPIMAGE: process.execPath }
+  await using started = await launch({ env })
+  const page = await started.window('main')
+  await page.evaluate(() => location.assign('/settings/about'))
+  await page.getByRole('button', { name: 'Check for Updates' }).click()
+  await page.getByText('Version 99.0.0 ready to install').waitFor()
+  await page.getByRole('button', { name: 'Restart & Update' }).waitFor()
 })

@@ -25,12 +25,10 @@ it.skipIf(!isPbxInstalled)('keeps the phone of the signed-in user registered, un
   await registered
   await expect.poll(contacts).toEqual(before)
 
-  // The choice of another transport; the PBX forgets what the page that goes now leaves there.
-  await pbx.restart()
-  await page.evaluate(() => {
-    localStorage.setItem('marnu-sip-transport', '{"state":{"transport":"tcp"},"version":2}')
-  })
-  await page.reload()
+  // Another transport registers it anew, at once.
+  await page.evaluate(() => location.assign('/settings/preferences'))
+  await page.getByRole('combobox', { name: 'SIP transport' }).click()
+  await page.getByRole('option', { name: 'TCP' }).click()
   const overTcp = expect.stringContaining(';transport=tcp;marnu=desktop')
   await expect.poll(contacts).toEqual([overTcp])
   await pbx.restart()
