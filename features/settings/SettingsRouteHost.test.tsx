@@ -5,6 +5,7 @@ import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { fakeWire } from '@/test/wire'
+import { SelectRow } from '@/ui/controls/SelectRow'
 import { Dialog, DialogContent, DialogTitle } from '@/ui/overlays/Dialog'
 import { SettingsRouteHost } from './SettingsRouteHost'
 
@@ -25,6 +26,10 @@ function Numbers() {
   )
 }
 
+function Formats() {
+  return <SelectRow label="Date format" options={[{ value: 'iso', label: 'ISO' }]} />
+}
+
 const state = vi.hoisted(() => ({ isBroken: true }))
 
 vi.mock('./settingsRoutes', () => ({
@@ -32,6 +37,7 @@ vi.mock('./settingsRoutes', () => ({
     '/settings/profile': () => <Field label="Name" />,
     '/settings/media': () => <Field label="Microphone" />,
     '/settings/numbers': Numbers,
+    '/settings/preferences': Formats,
     '/settings/network': () => {
       if (state.isBroken) throw new Error('broken')
       return <Field label="Server" />
@@ -81,6 +87,16 @@ it('lets a page fail alone, and tries it again', async () => {
   await expect.element(page.getByLabelText('Server')).toBeVisible()
   await page.getByRole('link', { name: 'Profile' }).click()
   await expect.element(page.getByLabelText('Name')).toHaveValue('Ann')
+})
+
+it('closes an open choice when its page goes out of sight', async () => {
+  const router = await open()
+  await router.navigate('/settings/preferences')
+  await page.getByLabelText('Date format').click()
+  await expect.element(page.getByRole('option', { name: 'ISO' })).toBeVisible()
+  await router.navigate('/settings/profile')
+  await expect.element(page.getByRole('option')).not.toBeInTheDocument()
+  await page.getByLabelText('Name').fill('Ann')
 })
 
 it('hides the dialogs of a page with it', async () => {

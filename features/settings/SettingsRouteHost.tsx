@@ -38,6 +38,9 @@ const KeptPage = memo(function KeptPage({ path, isShown }: { path: string; isSho
     renewPage(path)
     drawAgain()
   }
+  useEffect(() => {
+    if (!isShown) closeMenu()
+  }, [isShown])
   return (
     <div hidden={!isShown} aria-hidden={!isShown} className="flex size-full flex-col">
       <PageShown value={isShown}>
@@ -52,6 +55,12 @@ const KeptPage = memo(function KeptPage({ path, isShown }: { path: string; isSho
     </div>
   )
 })
+
+/** An open menu or choice lies above all pages, and would stay there without the one it belongs to. */
+function closeMenu() {
+  const menu = document.activeElement?.closest('[data-radix-popper-content-wrapper]')
+  menu?.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }))
+}
 
 function useKeptPaths(pathname: string): readonly string[] {
   const [kept, setKept] = useState<readonly string[]>([])

@@ -54,3 +54,11 @@ export function getSpeakerSinkId(): string {
   const { audioOutputId } = useMediaDevicesStore.getState()
   return audioOutputId && audioOutputId !== SYSTEM_DEFAULT ? audioOutputId : ''
 }
+
+/** The name of the chosen camera, for pages of others: there it has another id. */
+export async function cameraName(): Promise<string | undefined> {
+  const { videoInputId } = useMediaDevicesStore.getState()
+  if (!videoInputId || videoInputId === SYSTEM_DEFAULT) return undefined
+  const devices = await navigator.mediaDevices?.enumerateDevices().catch(() => [])
+  return devices?.find(({ deviceId }) => deviceId === videoInputId)?.label || undefined
+}

@@ -1,10 +1,13 @@
 import { config } from '@/core/config'
+import { cameraName } from '@/features/softphone/mediaDevicesStore'
 
 interface MeetingOptions {
   roomName: string
   parentNode: HTMLElement
   jwt?: string
   userInfo: { displayName: string }
+  /** By their names; without one the meeting takes what the system would. */
+  devices: { videoInput?: string }
   configOverwrite: object
   interfaceConfigOverwrite: object
   onload(): void
@@ -35,8 +38,10 @@ export async function openMeeting(
   const { jitsiDomain } = config.api
   await loadScript(jitsiDomain)
   if (!window.JitsiMeetExternalAPI) throw new Error('The script of the meeting server brings no meeting')
+  const videoInput = await cameraName()
   return new window.JitsiMeetExternalAPI(jitsiDomain, {
     ...options,
+    devices: { ...(videoInput && { videoInput }) },
     configOverwrite: {
       prejoinPageEnabled: false,
       startWithAudioMuted: true,

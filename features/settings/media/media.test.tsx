@@ -1,7 +1,7 @@
 import { afterEach, describe, expect, it, vi } from 'vitest'
 import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { useMediaDevicesStore } from '@/features/softphone/mediaDevicesStore'
+import { cameraName, useMediaDevicesStore } from '@/features/softphone/mediaDevicesStore'
 import MediaSettingsPage from './MediaSettingsPage'
 import { levelOf } from './microphoneLevel'
 import { listsOf } from './useDevices'
@@ -45,6 +45,16 @@ it('lists devices under their names, numbers those without one and leaves out th
     device('b'),
   ])
   expect(audioinput.map(({ label }) => label)).toEqual(['Headset', 'Microphone 2'])
+})
+
+it('tells meetings the camera by its name, as long as it is there', async () => {
+  const camera = { kind: 'videoinput', deviceId: 'c', label: 'Desk camera' } as MediaDeviceInfo
+  vi.spyOn(navigator.mediaDevices, 'enumerateDevices').mockResolvedValue([camera])
+  expect(await cameraName()).toBeUndefined()
+  useMediaDevicesStore.setState({ videoInputId: 'c' })
+  expect(await cameraName()).toBe('Desk camera')
+  useMediaDevicesStore.setState({ videoInputId: 'unplugged' })
+  expect(await cameraName()).toBeUndefined()
 })
 
 describe('the page', () => {

@@ -145,8 +145,11 @@ interface ParentRowProps {
 }
 
 function ParentRow({ member, parent, onChange }: ParentRowProps) {
-  const { allMembers, fetchAllMembers } = useMembersStore()
-  useEffect(() => void fetchAllMembers(), [fetchAllMembers])
+  const { allMembers, allFetched, fetchAllMembers } = useMembersStore()
+  // Again after a change, but not after a failure.
+  useEffect(() => {
+    if (!allFetched) void fetchAllMembers()
+  }, [allFetched, fetchAllMembers])
   const members = useMemo(
     () =>
       allMembers
