@@ -19,8 +19,8 @@ export function colleaguesAreThere({ directory, floor }: StandInService): void {
 }
 
 const chatter: [member: number, channel: string, text: string][] = [
-  [2, 'sales', 'Summit Row just asked for 24 more chairs. Who has the green ones in stock?'],
-  [4, 'sales', 'I have them on my list, the warehouse confirms by three.'],
+  [2, 'sales', 'The first 16 green chairs for Summit Row are packed.'],
+  [4, 'sales', 'Then I take them along on Thursday, the van has room.'],
   [5, 'general', 'Coffee machine on the second floor works again.'],
   [3, 'support', 'Two calls about the order page this morning. Is something slow?'],
   [7, 'support', 'It was the backup. Should be fine now.'],
