@@ -5,7 +5,7 @@ import { initialsOf } from '@/core/text/text'
 import { ContactAvatar } from '@/features/contacts/ContactAvatar'
 import type { Contact } from '@/features/contacts/contactRecords'
 import { contactPrimaryPhone } from '@/features/contacts/useContactSearch'
-import { toApiPeerNumber } from '@/features/lines/phoneNumberText'
+import { getCompanyCountry, toStoredDigits } from '@/features/lines/phoneNumberText'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Label } from '@/ui/controls/Label'
 import { Switch } from '@/ui/controls/Switch'
@@ -29,7 +29,12 @@ export function LinkedContactBox({ isOn, onToggle, contact, onContactChange }: L
 
   function link(found: Contact) {
     const { id, name, avatar } = found
-    onContactChange({ id, name, avatar, phone: toApiPeerNumber(contactPrimaryPhone(found)) })
+    onContactChange({
+      id,
+      name,
+      avatar,
+      phone: toStoredDigits(contactPrimaryPhone(found), getCompanyCountry()),
+    })
     setSearch('')
   }
 
