@@ -22,16 +22,19 @@ export type ReaderSide = 'received' | 'sent'
 interface EmailReaderState extends Record<ReaderSide, OpenConversation | null> {
   /** In a narrow window the reader takes the place of the list. */
   isInFront: boolean
+  /** The whole conversation is shown in a large dialog. */
+  isFullView: boolean
   /** Answers whether the conversation has come, and is still the one open. */
   openEmail(side: ReaderSide, email: InboxEmail): Promise<boolean>
   closeEmail(side: ReaderSide): void
   toggleMessage(side: ReaderSide, id: string): void
   expandAll(side: ReaderSide, isAllExpanded: boolean): void
   changeTags(emailId: string, change: (tags: readonly MailboxTag[]) => MailboxTag[]): void
+  setFullView(isFullView: boolean): void
   leaveReader(): void
 }
 
-const closed = { received: null, sent: null, isInFront: false }
+const closed = { received: null, sent: null, isInFront: false, isFullView: false }
 
 /** The opened mail, else the newest. */
 const firstExpanded = ({ id }: InboxEmail, messages: readonly InboxEmail[]) =>
@@ -56,7 +59,7 @@ export const useEmailReaderStore = create<EmailReaderState>()((set, get) => {
           }
       // The record of the mail tells the questions apart: only the last one is answered.
       opened.email = { ...email }
-      set({ [side]: opened, isInFront: true })
+      set({ [side]: opened, isInFront: true, isFullView: false })
       const isCurrent = () => get()[side]?.email === opened.email
       try {
         // Sent mail is read from there on: what went before is in the list of received mail.
@@ -81,7 +84,7 @@ export const useEmailReaderStore = create<EmailReaderState>()((set, get) => {
       }
     },
 
-    closeEmail: side => set({ [side]: null, isInFront: false }),
+    closeEmail: side => set({ [side]: null, isInFront: false, isFullView: false }),
 
     toggleMessage(side, id) {
       const ids = get()[side]?.expandedIds ?? []
@@ -108,6 +111,7 @@ export const useEmailReaderStore = create<EmailReaderState>()((set, get) => {
       }
     },
 
+    setFullView: isFullView => set({ isFullView }),
     leaveReader: () => set({ isInFront: false }),
   }
 })

@@ -26,7 +26,7 @@ export const useEmailTagsStore = create<EmailTagsState>()((set, get) => ({
   async fetchTags(mailboxId, force = false) {
     const underWay = reading.get(mailboxId)
     if (underWay) underWay.isOutdated ||= force
-    if (underWay || (!force && get().tagsByMailbox[mailboxId])) return
+    if (!mailboxId || underWay || (!force && get().tagsByMailbox[mailboxId])) return
     const isCurrent = remember()
     const mine = { isOutdated: false }
     reading.set(mailboxId, mine)

@@ -26,11 +26,7 @@ export function useEmailComposeAttachments(mailboxId: string | number | null | u
       toast.error('Select a mailbox first')
       return
     }
-    const accepted: ComposeAttachment[] = []
-    for (const file of files) {
-      if (file.size > largestFile) toast.error(`${file.name} exceeds 25 MB limit`)
-      else accepted.push(toAttachment(file))
-    }
+    const accepted = acceptFiles(files)
     if (accepted.length > 0) change(list => [...list, ...accepted])
   }
 
@@ -41,11 +37,25 @@ export function useEmailComposeAttachments(mailboxId: string | number | null | u
     remove: (localId: string) => change(list => list.filter(one => one.localId !== localId)),
     reset: () => change(() => []),
     hasErrors: attachments.some(one => one.error),
-    readyRefs: attachments
-      .filter(one => !one.error)
-      .map(({ filename, size, mime, file }) => ({ filename, size, mime, file })),
+    readyRefs: toRefs(attachments),
   }
 }
+
+/** Those that are not too large; the user hears of the others. */
+export function acceptFiles(files: Iterable<File>): ComposeAttachment[] {
+  const accepted: ComposeAttachment[] = []
+  for (const file of files) {
+    if (file.size > largestFile) toast.error(`${file.name} exceeds 25 MB limit`)
+    else accepted.push(toAttachment(file))
+  }
+  return accepted
+}
+
+/** What is sent of them. */
+export const toRefs = (attachments: readonly ComposeAttachment[]) =>
+  attachments
+    .filter(one => !one.error)
+    .map(({ filename, size, mime, file }) => ({ filename, size, mime, file }))
 
 function toAttachment(file: File): ComposeAttachment {
   return {

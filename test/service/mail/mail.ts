@@ -319,7 +319,9 @@ export class Mail {
     return newestFirst(
       rows.map(mails => {
         const newest = mails.toSorted((a, b) => a.sentAt.localeCompare(b.sentAt)).at(-1)!
-        const { id, threadId, accountId, subject, sender, sentAt, status } = newest
+        const { id, threadId, accountId, subject, sentAt, status, direction } = newest
+        // A row names the other side.
+        const sender = direction === 'outbound' ? newest.to[0]! : newest.sender
         const all = this.#thread(newest)
         const unreadCount = all.filter(({ isRead }) => !isRead).length
         const tagIds = new Set(all.flatMap(mail => mail.tagIds))
