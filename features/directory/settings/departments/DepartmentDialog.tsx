@@ -31,11 +31,12 @@ interface DepartmentDialogProps {
 
 /** Names a department, gives it a colour and its members. */
 export function DepartmentDialog({ department, onClose }: DepartmentDialogProps) {
-  const [name, setName] = useState(department?.name ?? '')
-  const [color, setColor] = useState<string>(department?.color || DEPARTMENT_COLORS[0])
+  const [first] = useState({ name: department?.name ?? '', color: department?.color || DEPARTMENT_COLORS[0] })
+  const [name, setName] = useState(first.name)
+  const [color, setColor] = useState<string>(first.color)
   const members = useMemberChoice(department)
   const { submit, isBusy, error } = useSubmission({ department, name, color, members, onClose })
-  const isChanged = name !== (department?.name ?? '') || members.isChanged
+  const isChanged = name !== first.name || color !== first.color || members.isChanged
 
   return (
     <Dialog open onOpenChange={() => !isBusy && onClose()}>
