@@ -7,6 +7,7 @@ import { menuLabelClass, menuSeparatorClass } from '@/ui/overlays/menuLook'
 import { CompanyPinButton } from './CompanyPinButton'
 import { CompanyTile, CompanyTileStack } from './CompanyTile'
 import { copyPhoneNumber } from './copyPhoneNumber'
+import { countText } from './countText'
 import { type LineCompany, type PhoneLine, usePhoneStore } from './ownLinesStore'
 
 interface OwnNumberMenuProps {
@@ -24,12 +25,8 @@ interface OwnNumberMenuProps {
   onClose(): void
 }
 
-export function countText(count: number): string {
-  return count === 1 ? '1 number' : `${count} numbers`
-}
-
 /** The open picker. It is mounted afresh each time, so that no search outlives it. */
-export function OwnNumberMenu(props: OwnNumberMenuProps) {
+export default function OwnNumberMenu(props: OwnNumberMenuProps) {
   const { lines, allLines, currentId, company, companies, hideAllNumbers, onChoose, onClose } = props
   const [search, setSearch] = useState('')
   const clearSelectedPhoneOnly = usePhoneStore(s => s.clearSelectedPhoneOnly)
