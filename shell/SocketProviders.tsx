@@ -13,6 +13,7 @@ import { useUsersStore } from '@/features/directory/usersStore'
 import { followNotes } from '@/features/notes/followNotes'
 import { announceChats } from '@/features/notifications/announceChats'
 import { announceTexts } from '@/features/notifications/announceTexts'
+import { followMail } from '@/features/notifications/followMail'
 import { followNotifications } from '@/features/notifications/followNotifications'
 import { followMyTasks } from '@/features/tasks/followTasks'
 import { followTeam } from '@/features/team/followTeam'
@@ -59,6 +60,8 @@ function ChatSocketProvider() {
 function NotifierSocketProvider() {
   const token = useToken({ whenReady: true })
   useEffect(() => subscribeAll(followTeam, followNotifications, followNotes, followMyTasks), [])
+  const isReady = token !== null
+  useEffect(() => (isReady ? followMail() : undefined), [isReady])
   useEffect(() => {
     if (token) notifierSocket.connect(token)
   }, [token])

@@ -7,6 +7,9 @@ declare global {
 
 export const OPEN_INBOUND_EMAIL_EVENT = 'marnu:open-inbound-email'
 
+export const openInboundEmail = (accountId: string, emailId: string) =>
+  window.dispatchEvent(new CustomEvent(OPEN_INBOUND_EMAIL_EVENT, { detail: { accountId, emailId } }))
+
 export function buildEmailOpenPath(accountId: string, emailId: string): string {
   return `/email?${new URLSearchParams({ accountId, emailId })}`
 }

@@ -1,0 +1,92 @@
+import { onWindowReturn } from '@/core/desktop/onWindowReturn'
+import { onReturn } from '@/core/services/onReturn'
+import { notifierSocket } from '@/core/services/sockets'
+import { undoAll } from '@/core/undoAll'
+import { useEmailAccountsStore } from '@/features/email/emailAccountsStore'
+import { inboxApi } from '@/features/email/emailClient'
+import { parseInboundEmailNotificationContent } from '@/features/email/inboundEmailContent'
+import { parseEmailReadStatePayload } from '@/features/email/readEvents'
+import { refreshMail, scheduleMailRefresh } from '@/features/email/refreshMail'
+import { applyRemoteReadState } from '@/features/email/threadActions'
+import { fetchUnreadCount } from '@/features/email/unreadMail'
+import { dismissInboundEmailAlerts, notifyInboundEmail } from './announceMail'
+import type { NotificationEvent } from './notificationRecords'
+
+const POLL_EVERY = 60_000
+const MOST_POLLED = 40
+
+/** Keeps the mail in step with the service and tells of what is new, on every page. */
+export function followMail(): () => void {
+  const startedAt = Date.now()
+  let refreshedAt = startedAt
+  let hasEnded = false
+
+  /** What the notifier would have told. Older mail was there before. */
+  async function poll(): Promise<void> {
+    try {
+      const { fetched, fetchAccounts } = useEmailAccountsStore.getState()
+      if (!fetched) await fetchAccounts()
+      if (!useEmailAccountsStore.getState().accounts.some(({ status }) => status === 'active')) return
+      const { items } = await inboxApi.list({ limit: MOST_POLLED })
+      if (hasEnded) return
+      for (const { id, accountId, sender, subject, receivedAt, isRead } of items) {
+        if (isRead || !(Date.parse(receivedAt) > startedAt)) continue
+        notifyInboundEmail({ id, accountId, sender, subject: subject ?? '', createdAt: receivedAt })
+      }
+    } catch {
+      // The next poll asks again.
+    }
+  }
+  const pollWithoutNotifier = () => {
+    if (!notifierSocket.isConnected()) void poll()
+  }
+
+  void refreshMail({ force: false })
+  const timer = setInterval(pollWithoutNotifier, POLL_EVERY)
+  return undoAll([
+    () => {
+      hasEnded = true
+      clearInterval(timer)
+    },
+    notifierSocket.on('new.email', (event: NotificationEvent) => {
+      if (!announce(event)) scheduleMailRefresh()
+    }),
+    notifierSocket.on('notification.created', (event: NotificationEvent) => void announce(event)),
+    notifierSocket.on('email.read', event => applyRead(event, true)),
+    notifierSocket.on('email.unread', event => applyRead(event, false)),
+    notifierSocket.on('email.changed', scheduleMailRefresh),
+    onReturn(notifierSocket, () => {
+      void poll()
+      scheduleMailRefresh()
+    }),
+    onWindowReturn(() => {
+      if (Date.now() - refreshedAt < POLL_EVERY) return void fetchUnreadCount()
+      refreshedAt = Date.now()
+      void refreshMail({ force: false })
+      pollWithoutNotifier()
+    }),
+  ])
+}
+
+/** Answers whether the event names a mail. */
+function announce(event: NotificationEvent): boolean {
+  const content = parseInboundEmailNotificationContent(event.content)
+  if (!content) return false
+  notifyInboundEmail({
+    id: content.emailId,
+    accountId: content.accountId ?? '',
+    sender: content.sender ?? (event.title ?? '').replace(/^New email from /, ''),
+    subject: content.subject ?? event.description ?? '',
+    notificationId: event.id,
+    createdAt: event.createdAt,
+  })
+  return true
+}
+
+function applyRead(payload: unknown, isReadByName: boolean): void {
+  const event = parseEmailReadStatePayload(payload)
+  const isRead = event?.isRead ?? isReadByName
+  if (event && applyRemoteReadState({ ...event, isRead })) void fetchUnreadCount()
+  else scheduleMailRefresh()
+  if (isRead && event?.emailId) dismissInboundEmailAlerts(event.emailId)
+}
