@@ -10,7 +10,7 @@ const support = { id: 2, number: '12025550102', companyUuid: 'a' } as PhoneLine
 const lines = [sales, support]
 const ruth = { phoneNumbers: ['4155550164'] }
 
-const written = (ownerNumber: string) => ({ member: [{ ownerNumber, peerNumber: '14155550164' }] })
+const written = (ownerNumber: string) => ({ member: [{ id: 1, ownerNumber, peerNumber: '14155550164' }] })
 const picked = vi.fn(async () => support)
 
 function serve(answer: unknown) {
