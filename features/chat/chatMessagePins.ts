@@ -41,7 +41,7 @@ export function messagePinActions({ set, get }: ChatContext): MessagePinActions 
       set({ pinnedLoading: true })
       try {
         const { items } = await chatApi.getRoomPinnedMessages(roomId)
-        const told = items.map(pin => ({ ...pin, message: toChatMessage(pin.message) }))
+        const told = items.map(pin => ({ ...pin, roomId, message: toChatMessage(pin.message) }))
         if (isCurrent()) question.answer(() => told)
       } catch (error) {
         logFailure('loading the pinned messages', error)

@@ -310,12 +310,16 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
       if (room?.lastMessage?.messageId === message.id) get().updateRoomFromRealtimeMessage(message)
     },
 
-    handleMessageDeleted: id =>
+    handleMessageDeleted(id) {
       set(s =>
         s.messages.some(message => message.id === id)
           ? { messages: s.messages.filter(message => message.id !== id) }
           : s,
-      ),
+      )
+      // Its pins would lead nowhere.
+      const { pinnedMessages, handleMessageUnpinned } = get()
+      for (const pin of pinnedMessages) if (pin.message.id === id) handleMessageUnpinned(pin)
+    },
 
     setTypingUser(roomId, userUuid) {
       const key = `${roomId}:${userUuid}`

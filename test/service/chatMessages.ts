@@ -89,6 +89,8 @@ export function serveMessagePins(web: WebServer, chat: Chat): void {
   }
   web.on('GET /api/rooms/:id/pinned', exchange => {
     const room = chat.roomFor(exchange.user, exchange.params.id)
+    // A pin goes with its message.
+    pins = pins.filter(({ message }) => chat.messages.includes(message))
     return paged(exchange, pins.filter(pin => idIn(pin.message.roomId) === room.id).map(record))
   })
   web.on('POST /api/messages/:id/pin', ({ user, params, body: { scope = 'all' }, afterwards }) => {

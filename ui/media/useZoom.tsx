@@ -10,29 +10,33 @@ const WHEEL_STEP = 0.15
 /** Enlarges a picture with buttons, keys and the wheel. Another picture starts at its own size. */
 export function useZoom(shown: unknown) {
   const [zoom, setZoom] = useState({ factor: 1, shown })
-  const factor = zoom.shown === shown ? zoom.factor : 1
-  const set = (next: number) => setZoom({ factor: Math.min(MOST, Math.max(LEAST, next)), shown })
+  const factorIn = (state: typeof zoom) => (state.shown === shown ? state.factor : 1)
+  const factor = factorIn(zoom)
+  const reset = () => setZoom({ factor: 1, shown })
+  // The wheel turns several times before the picture is drawn anew.
+  const add = (step: number) =>
+    setZoom(before => ({ factor: Math.min(MOST, Math.max(LEAST, factorIn(before) + step)), shown }))
   const keys: Record<string, () => void> = {
-    '+': () => set(factor + STEP),
-    '=': () => set(factor + STEP),
-    '-': () => set(factor - STEP),
-    '0': () => set(1),
+    '+': () => add(STEP),
+    '=': () => add(STEP),
+    '-': () => add(-STEP),
+    '0': reset,
   }
   const buttons: ReactNode = (
     <div className="flex items-center">
-      <ViewerButton label="Zoom out" disabled={factor <= LEAST} onClick={() => set(factor - STEP)}>
+      <ViewerButton label="Zoom out" disabled={factor <= LEAST} onClick={() => add(-STEP)}>
         <ZoomOut />
       </ViewerButton>
       <button
         type="button"
         aria-label="Reset zoom"
         title="Reset zoom"
-        onClick={() => set(1)}
+        onClick={reset}
         className="h-8 w-14 rounded-md text-xs tabular-nums outline-none hover:bg-foreground/12 focus-visible:ring-[3px] focus-visible:ring-ring/50"
       >
         {Math.round(factor * 100)}%
       </button>
-      <ViewerButton label="Zoom in" disabled={factor >= MOST} onClick={() => set(factor + STEP)}>
+      <ViewerButton label="Zoom in" disabled={factor >= MOST} onClick={() => add(STEP)}>
         <ZoomIn />
       </ViewerButton>
     </div>
@@ -42,7 +46,7 @@ export function useZoom(shown: unknown) {
     buttons,
     onKey: (key: string) => keys[key]?.(),
     onWheel: (deltaY: number) => {
-      if (deltaY) set(factor + (deltaY > 0 ? -WHEEL_STEP : WHEEL_STEP))
+      if (deltaY) add(deltaY > 0 ? -WHEEL_STEP : WHEEL_STEP)
     },
   }
 }

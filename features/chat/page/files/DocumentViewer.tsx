@@ -56,12 +56,7 @@ function PdfDocument({ url, name }: { url: string; name: string }) {
   const fetched = useFile(url, chatApi.fetchAttachmentBlob)
   if (fetched.state === 'loading') return <Waiting />
   if (fetched.state === 'failed') return <Unreadable />
-  return (
-    <div className="flex size-full justify-center overflow-hidden rounded-lg">
-      {/* The reader's own bar lies above the edge. */}
-      <PdfFrame file={fetched.file} name={name} className="-mt-10 h-[calc(100%+40px)]" />
-    </div>
-  )
+  return <PdfFrame file={fetched.file} name={name} isBare />
 }
 
 function WordDocument({ url }: { url: string }) {

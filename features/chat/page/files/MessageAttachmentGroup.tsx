@@ -100,7 +100,7 @@ function Images({ images, inBubble, onPrimary, onOpen }: ImagesProps) {
             <Cell
               key={index}
               image={image}
-              className={columns === 2 ? 'size-[159px]' : 'size-[106px]'}
+              className={columns === 2 ? 'w-[159px]' : 'w-[106px]'}
               onOpen={() => onOpen(index)}
             />
           ))}
@@ -124,7 +124,7 @@ function Cell({ image, className, onOpen }: { image: GalleryItem; className: str
       aria-label={`Open ${image.name}`}
       onClick={onOpen}
       className={cn(
-        'flex max-w-full items-center justify-center overflow-hidden bg-foreground/6 outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50 focus-visible:ring-inset',
+        'flex aspect-square max-w-full items-center justify-center overflow-hidden bg-foreground/6 outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50 focus-visible:ring-inset',
         className,
       )}
     >

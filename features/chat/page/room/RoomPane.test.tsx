@@ -176,6 +176,111 @@ it('says why messages cannot be loaded, and tries again', async () => {
   await expect.element(page.getByText('Message 1.')).toBeVisible()
 })
 
+const file = (name: string, size?: number) => {
+  const made = new File(['x'], name)
+  return size ? Object.defineProperty(made, 'size', { value: size }) : made
+}
+function drop(...files: File[]) {
+  const dataTransfer = new DataTransfer()
+  for (const one of files) dataTransfer.items.add(one)
+  // The browser makes its own copies, which have their real size.
+  Object.defineProperty(dataTransfer, 'files', { value: files })
+  const event = new DragEvent('drop', { bubbles: true, cancelable: true, dataTransfer })
+  editor.element().dispatchEvent(event)
+  expect(event.defaultPrevented).toBe(true)
+}
+
+it('sends files with their captions, without those that are too large, failed or taken out', async () => {
+  const { hold, waiting } = heldAnswers()
+  const wire = serve({ 'POST /api/media/upload': hold })
+  await render(pane())
+  await open('sales')
+  drop(file('a.txt'), file('huge.mov', 600 * 1024 * 1024), file('broken.txt'), file('b.txt'))
+  await expect.element(page.getByText('600.0 MB · Too large (max 500 MB)')).toBeVisible()
+  const [first] = await waiting(1)
+  await page.getByRole('textbox', { name: 'Caption of a.txt' }).fill(' Read this ')
+  // Nothing goes before all files are up.
+  await expect.element(page.getByRole('button', { name: 'Send 4 files' })).toBeDisabled()
+  first!.answer({ url: '/api/messages/media/1/a.txt' })
+  const [, second] = await waiting(2)
+  second!.answer(refuse(500))
+  const [, , third] = await waiting(3)
+  expect((third!.config.data.get('file') as File).name).toBe('b.txt')
+  await page.getByRole('button', { name: 'Remove file' }).last().click()
+  third!.answer({ url: '/api/messages/media/2/b.txt' })
+  await expect.element(page.getByText('1 B · Upload failed')).toBeVisible()
+  await page.getByRole('button', { name: 'Send 3 files' }).click()
+  await expect
+    .poll(() => wire.sent.at(-1)!.body)
+    .toEqual({
+      message: '',
+      roomId: '/api/rooms/sales',
+      attachments: [{ url: '/api/messages/media/1/a.txt', name: 'a.txt', captions: 'Read this' }],
+    })
+})
+
+it('puts the files of a refused message back into the tray', async () => {
+  serve({
+    'POST /api/media/upload': { url: '/api/messages/media/1/a.txt' },
+    'POST /api/messages': refuse(500),
+  })
+  await render(pane())
+  await open('sales')
+  drop(file('a.txt'))
+  await page.getByRole('textbox', { name: 'Caption of a.txt' }).fill('Read this')
+  await page.getByRole('button', { name: 'Send file' }).click()
+  await expect.poll(() => toasts).toEqual(['Failed to send the message.'])
+  await expect.element(page.getByRole('textbox', { name: 'Caption of a.txt' })).toHaveValue('Read this')
+})
+
+it('shows only what was found for the last words, and sends the chosen GIF', async () => {
+  const { hold, waiting } = heldAnswers()
+  const gif = (title: string) => ({ gifId: title, title, previewUrl: `https://gifs.example/${title}` })
+  const wire = serve({ 'GET /api/chat/media/trending': [gif('party')], 'GET /api/chat/media/search': hold })
+  await render(pane())
+  await open('sales')
+  await page.getByRole('button', { name: 'GIF' }).click()
+  await expect.element(page.getByRole('button', { name: 'party' })).toBeVisible()
+  await page.getByRole('textbox', { name: 'Search GIFs' }).fill('cat')
+  const [cats] = await waiting(1)
+  await page.getByRole('textbox', { name: 'Search GIFs' }).fill('dog')
+  const [, dogs] = await waiting(2)
+  dogs!.answer([gif('dog')])
+  await expect.element(page.getByRole('button', { name: 'dog' })).toBeVisible()
+  cats!.answer([gif('cat')])
+  await page.getByRole('button', { name: 'dog' }).click()
+  await expect
+    .poll(() => wire.sent.at(-1)!.body)
+    .toMatchObject({
+      type: 'gif',
+      gif: { id: 'dog', gifUrl: 'https://gifs.example/dog' },
+    })
+})
+
+const entries = () =>
+  page
+    .getByRole('menuitem')
+    .elements()
+    .map(entry => entry.textContent)
+it.each([
+  ['a message of somebody else', ann, undefined, { has: 'Pin', lacks: ['Unpin', 'Delete'] }],
+  ['an own one that I have pinned', me, me, { has: 'Unpin', lacks: ['Pin'] }],
+  ['one that somebody else has pinned', ann, ann, { has: 'Forward', lacks: ['Pin', 'Unpin'] }],
+])('offers what can be done with %s', async (_, userId, pinnedByUserId, { has, lacks }) => {
+  const shown = message(1, { userId })
+  const pins = pinnedByUserId
+    ? [{ id: 'p', roomId: 'sales', scope: 'all', message: shown, pinnedByUserId }]
+    : []
+  serve({ 'GET /api/messages': { member: [shown] }, 'GET /api/rooms/sales/pinned': { member: pins } })
+  await render(pane())
+  await open('sales')
+  await expect.poll(() => store().pinnedMessages).toHaveLength(pins.length)
+  await page.getByRole('article').getByText('Message 1.').click({ button: 'right' })
+  await expect.poll(entries).toContain(has)
+  for (const entry of lacks) expect(entries()).not.toContain(entry)
+  expect(entries().includes('Delete')).toBe(userId === me)
+})
+
 it('keeps name and members of a channel that was refused', async () => {
   const wire = serve({ 'POST /api/rooms': refuse(422, { detail: 'Public room exists already.' }) })
   await render(pane())

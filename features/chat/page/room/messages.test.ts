@@ -6,6 +6,7 @@ import { bubbleLookOf } from './bubbleLook'
 import { continuesRun } from './messageRuns'
 import { dayLabel, separatorLabel } from './messageTimes'
 import { getReplyInfo, quotedMessage } from './replyInfo'
+import { embeddedItemOf, placeInInbox, type SharedRecord, sharedFactsOf } from './sharedItem'
 
 const ann = '0000000a-0000-4000-8000-000000000001'
 const at = (time: string) => new Date(`2026-12-31T${time}`).toISOString()
@@ -124,4 +125,28 @@ it.each<[string, Partial<ChatMessage>, object | undefined]>([
   const info = getReplyInfo(reply, quotedMessage(reply, loaded))
   if (expected) expect(info).toMatchObject(expected)
   else expect(info).toBeUndefined()
+})
+
+const call = { id: 7, type: 'call', conversation: '/api/conversations/5' } as const
+it.each<[string, SharedRecord, string, object | null]>([
+  ['an outbound call in vain', { ...call, direction: 'outbound', missed: true }, 'missed', { itemId: 7 }],
+  [
+    'a voicemail',
+    { ...call, direction: 'inbound', recordingType: 'voicemail', missed: true },
+    'voicemail',
+    {},
+  ],
+  ['a text', { ...call, type: 'sms' }, 'sms', { conversationId: 5 }],
+  [
+    'a conversation',
+    { id: 5, lastEvent: { type: 'call', direction: 'outbound', isMissed: false, createdAt: at('10:00:00') } },
+    'outgoing',
+    { conversationId: 5 },
+  ],
+  ['a stray record', { ...call, conversation: '/api/conversations/x' }, 'incoming', null],
+])('draws %s and finds its way back', (_, record, look, place) => {
+  expect(sharedFactsOf(record).look).toBe(look)
+  if (place) expect(placeInInbox(record)).toMatchObject(place)
+  else expect(placeInInbox(record)).toBeNull()
+  expect(embeddedItemOf(record)).toMatchObject({ id: record.id, type: sharedFactsOf(record).type })
 })
