@@ -8,9 +8,11 @@ import { useTasksStore } from '../tasksStore'
 import { type TasksViewMode, useTasksViewStore } from '../tasksViewStore'
 import { useWorkspacesStore } from '../workspacesStore'
 import { TaskFilterBar } from './filters/TaskFilterBar'
+import { WorkspaceSwitcher } from './setup/WorkspaceSwitcher'
 
 export function TasksHeader() {
   const canManage = useCanManageTaskPermissions()
+  const canReadBoards = useTaskPermission('workspace.read')
   const canReadColumns = useTaskPermission('status.read')
   const isLoading = useTasksStore(s => s.loading)
   return (
@@ -32,6 +34,7 @@ export function TasksHeader() {
           </HeaderLink>
         )}
         <span className="flex-1" />
+        {canReadBoards && <WorkspaceSwitcher />}
         <ViewTabs />
         <NewTaskButton />
       </div>

@@ -1,5 +1,5 @@
-import { CircleAlert, Lock, SquareKanban } from 'lucide-react'
-import type { ReactNode } from 'react'
+import { CircleAlert, Lock, Plus, SquareKanban } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
 import { Button } from '@/ui/controls/Button'
 import { useTaskPermission } from '../taskPermissionsStore'
 import { useTasksStore } from '../tasksStore'
@@ -8,6 +8,7 @@ import { useWorkspacesStore } from '../workspacesStore'
 import { TaskBoardView } from './cards/TaskBoardView'
 import { TaskCommandPalette } from './filters/TaskCommandPalette'
 import { TaskListView } from './list/TaskListView'
+import { NewWorkspaceDialog } from './setup/NewWorkspaceDialog'
 import { TaskBulkBar } from './TaskBulkBar'
 import { TasksHeader } from './TasksHeader'
 import { reloadBoard, useLiveBoard } from './useLiveBoard'
@@ -86,13 +87,23 @@ const TasksAccessNotice = ({ message }: { message: string }) => (
 
 function WorkspacesEmptyState() {
   const canCreate = useTaskPermission('workspace.create')
+  const [isCreating, setCreating] = useState(false)
   return (
     <Notice icon={<SquareKanban className="size-8" />}>
       <h2 className="text-[15px]/5 font-semibold text-foreground">No workspaces yet</h2>
       <p className="max-w-80 text-balance">
         A workspace is a board that holds your tasks and defines its own columns.
-        {canCreate ? '' : ' Ask an administrator to create one or grant you access.'}
+        {canCreate
+          ? ' Create one to get started.'
+          : ' Ask an administrator to create one or grant you access.'}
       </p>
+      {canCreate && (
+        <Button type="button" size="sm" onClick={() => setCreating(true)} className="mt-2">
+          <Plus />
+          New workspace
+        </Button>
+      )}
+      <NewWorkspaceDialog open={isCreating} onOpenChange={setCreating} />
     </Notice>
   )
 }
