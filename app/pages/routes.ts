@@ -28,6 +28,7 @@ export const routes: readonly PageRoute[] = [
   ...signedIn('email', '/email'),
   ...signedIn('calendar', '/calendar'),
   ...signedIn('tasks', '/tasks'),
+  ...signedIn('my-tasks', '/tasks/my'),
   ...signedIn('task-permissions', '/tasks/permissions'),
   ...signedIn('notes', '/notes'),
   ...signedIn('notifications', '/notifications'),

@@ -1,4 +1,4 @@
-import { List, LoaderCircle, type LucideIcon, Plus, Shield, SquareKanban } from 'lucide-react'
+import { List, LoaderCircle, type LucideIcon, Plus, Shield, SquareKanban, UserRound } from 'lucide-react'
 import { Link } from 'react-router'
 import { Button } from '@/ui/controls/Button'
 import { Tabs, TabsList, TabsTrigger } from '@/ui/controls/Tabs'
@@ -28,6 +28,9 @@ export function TasksHeader() {
             />
           )}
         </h1>
+        <HeaderLink to="/tasks/my" Icon={UserRound}>
+          My Tasks
+        </HeaderLink>
         {canManage && (
           <HeaderLink to="/tasks/permissions" Icon={Shield}>
             Permissions

@@ -26,10 +26,18 @@ export const TaskFact = ({ Icon, label, className, children }: TaskFactProps) =>
   </span>
 )
 
-export const DueDateFact = ({ date }: { date: string }) => (
+interface DueDateFactProps {
+  date: string
+  /** What is due soon stands out too. */
+  marksSoon?: boolean
+}
+
+export const DueDateFact = ({ date, marksSoon = true }: DueDateFactProps) => (
   <TaskFact
     Icon={CalendarClock}
-    className={cn(isOverdue(date) ? 'font-medium text-destructive' : isDueSoon(date) && 'text-hold')}
+    className={cn(
+      isOverdue(date) ? 'font-medium text-destructive' : marksSoon && isDueSoon(date) && 'text-hold',
+    )}
   >
     {formatDueDate(date)}
   </TaskFact>
