@@ -141,6 +141,20 @@ it('counts a subtask as deleted that the service deleted with its parent', async
   expect([shown(), store().selectedIds.size, store().byId.a11]).toEqual(['b c', 0, undefined])
 })
 
+it('lists a task once while it moves below another one', async () => {
+  const answer = task('c', { parentId: 'a' }, 1)
+  const { hold, waiting } = heldAnswers()
+  serve({ 'PATCH /api/tasks/c': answer, 'PATCH /api/tasks/c/position': hold })
+  await store().fetchTasks()
+  const moved = store().reparentTask('c', 'a', null)
+  const [request] = await waiting(1)
+  tell('task.updated', answer)
+  expect([shown(), store().subtaskIds.a]).toEqual(['a b', ['c']])
+  request?.answer(answer)
+  await moved
+  expect([shown(), store().byId.c?.parentId]).toEqual(['a b', 'a'])
+})
+
 it('loads the subtasks that a task joins', async () => {
   const answer = task('c', { parentId: 'a' }, 1)
   const all = [task('a1', { parentId: 'a' }), answer]

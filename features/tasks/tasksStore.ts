@@ -620,8 +620,12 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       const known = get().byId[id]
       if (eventType === 'task.deleted') return removeEverywhere(id)
       const task = { ...record, ...(!record.children && known?.children && { children: known.children }) }
-      // It tells of this very change, or of what the change's answer will bring.
-      if (lists.isChanging(id)) return lists.receive(withRecord(task))
+      // It tells of this very change, or of what the change's answer will bring: only that moves the task.
+      if (lists.isChanging(id)) {
+        return lists.receive(told =>
+          changeTask(told, id, old => newerOf(old, { ...task, parentId: old.parentId })),
+        )
+      }
 
       const isMarked = ['task.updated', 'task.status_changed', 'task.moved', 'task.assigned'].includes(
         eventType,
