@@ -20,6 +20,10 @@ const eachOnce = (messages: readonly ChatMessage[]) => [
 
 const isOnItsWay = ({ id }: ChatMessage) => id.startsWith('temp-')
 
+/** A reaction or a change that the other copy does not know yet. */
+const isNewer = (message: ChatMessage, other: ChatMessage) =>
+  Boolean(message.updatedAt && other.updatedAt && message.updatedAt > other.updatedAt)
+
 /** Ids grow: what came or was sent while an answer was on its way stays below what it brings. */
 function laterThan(loaded: readonly ChatMessage[], messages: readonly ChatMessage[]): ChatMessage[] {
   const newest = loaded.at(-1)?.id ?? ''
@@ -29,6 +33,8 @@ function laterThan(loaded: readonly ChatMessage[], messages: readonly ChatMessag
 export function messageActions({ set, get }: ChatContext): MessageActions & { forgetLive(): void } {
   /** Live messages already counted as unread; the oldest are forgotten first. */
   const counted = new Set<string>()
+  /** An answer that was made up before may still bring them. */
+  const deleted = new Set<string>()
   /** The last reaction on its way, by message. */
   const reacting = new Map<string, Promise<void>>()
   const typingTimers = new Map<string, ReturnType<typeof setTimeout>>()
@@ -66,6 +72,12 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
 
   const oldestFirst = (page: ChatPage<ChatMessage>) => page.items.map(toChatMessage).reverse()
 
+  /** An answer as it would be by now: live events may have overtaken it. */
+  const upToDate = (told: readonly ChatMessage[], known: readonly ChatMessage[]) =>
+    told
+      .filter(({ id }) => !deleted.has(id))
+      .map(message => known.find(one => one.id === message.id && isNewer(one, message)) ?? message)
+
   /** The newest messages, back to a known one; nothing when there are too many between. */
   async function newestBackTo(knownId: string, roomId: string): Promise<ChatMessage[] | null> {
     let found: ChatMessage[] = []
@@ -84,11 +96,13 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
 
   /** Answers and live events overtake each other: the newer copy of a message stays. */
   function replaceOlder(message: ChatMessage): void {
-    const { updatedAt } = message
-    const isOlder = (other: ChatMessage) => !updatedAt || !other.updatedAt || other.updatedAt <= updatedAt
     set(s =>
       s.messages.some(({ id }) => id === message.id)
-        ? { messages: s.messages.map(one => (one.id === message.id && isOlder(one) ? message : one)) }
+        ? {
+            messages: s.messages.map(one =>
+              one.id === message.id && !isNewer(one, message) ? message : one,
+            ),
+          }
         : s,
     )
   }
@@ -109,7 +123,10 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
         })
         const loaded = oldestFirst(page)
         return s => ({
-          messages: eachOnce([...loaded, ...(reset ? laterThan(loaded, s.messages) : s.messages)]),
+          messages: eachOnce([
+            ...upToDate(loaded, s.messages),
+            ...(reset ? laterThan(loaded, s.messages) : s.messages),
+          ]),
           messagesNextCursor: page.nextCursor,
           hasMoreMessages: page.hasNext && loaded.length > 0,
           hasNewerMessages: reset ? false : s.hasNewerMessages,
@@ -128,11 +145,16 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
           chatApi.getMessages({ ...query, 'order[id]': 'asc', 'id[gt]': messageId }),
         ])
         const olderSide = oldestFirst(older)
-        return () => ({
-          messages: eachOnce([...olderSide, ...newer.items.map(toChatMessage)]),
+        const loaded = [...olderSide, ...newer.items.map(toChatMessage)]
+        const hasNewerMessages = newer.hasNext || newer.items.length === PAGE_SIZE
+        return s => ({
+          messages: eachOnce([
+            ...upToDate(loaded, s.messages),
+            ...(hasNewerMessages ? [] : laterThan(loaded, s.messages)),
+          ]),
           messagesNextCursor: olderSide[0]?.id ?? null,
           hasMoreMessages: olderSide.length === PAGE_SIZE,
-          hasNewerMessages: newer.hasNext || newer.items.length === PAGE_SIZE,
+          hasNewerMessages,
         })
       })
     },
@@ -156,7 +178,7 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
         set(s => ({
           messages: [
             ...s.messages.filter(message => message.id < first),
-            ...fresh,
+            ...upToDate(fresh, s.messages),
             ...laterThan(fresh, s.messages),
           ],
         }))
@@ -311,6 +333,7 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
     },
 
     handleMessageDeleted(id) {
+      deleted.add(id)
       set(s =>
         s.messages.some(message => message.id === id)
           ? { messages: s.messages.filter(message => message.id !== id) }
@@ -347,6 +370,7 @@ export function messageActions({ set, get }: ChatContext): MessageActions & { fo
       latestLoad++
       latestStretch++
       counted.clear()
+      deleted.clear()
       for (const timer of typingTimers.values()) clearTimeout(timer)
       typingTimers.clear()
     },

@@ -158,6 +158,19 @@ it('catches up after a loss without taking away what is being read', async () =>
   expect(store().messages[0]).toBe(kept)
 })
 
+it('brings back neither a deleted message nor an old reaction with a late answer', async () => {
+  const first = await openWith(1, 3)
+  const catchingUp = store().catchUpMessages('a')
+  const late = await request('GET /api/messages', first)
+  store().handleMessageDeleted(id(2))
+  store().handleMessageUpdated({ ...message(3), message: 'changed', updatedAt: '2026-12-31T11:00:00Z' })
+  await late.answer({
+    member: [{ ...message(3), updatedAt: '2026-12-31T10:30:00Z' }, message(2), message(1)],
+  })
+  await catchingUp
+  expect(shown()).toEqual(['text 1', 'changed'])
+})
+
 it('says that newer messages are missing when it could not catch up', async () => {
   const first = await openWith(1, 30)
   const catchingUp = store().catchUpMessages('a')

@@ -27,7 +27,7 @@ const isDocument = (item: GalleryItem | undefined) => item?.kind === 'pdf' || it
 export function AttachmentGroupViewer(props: AttachmentGroupViewerProps) {
   const { items, index, onIndexChange, onClose, onForward, isDownloadable } = props
   const item = items[index]
-  const zoom = useZoom(item)
+  const zoom = useZoom(`${index} ${item?.url}`)
   // Whoever opens a document wants to read it; whoever comes past it may. It opens second, and so lies above.
   const [isReading, setReading] = useState(false)
   const readFirst = useEffectEvent(() => setReading(isDocument(item)))
