@@ -48,6 +48,11 @@ const commands = {
     'many people join, 40 or as many as you say',
     count => service.directory.hire(Number(count) || 40),
   ],
+  mail: [
+    'a customer writes a mail',
+    text => service.mail.receive('sales@larkfield.example.com', text ? { subject: text } : {}),
+  ],
+  notifier: ['the notifier goes down, and up again', () => service.sockets.notifier.toggle()],
   notice: ['the service has news', text => service.notifications.create({ title: text || 'News' })],
   team: ['the team is on the phone', () => service.floor.setCalls(mockCallLegs())],
   live: ['all of this by itself, now and then', () => live(service, null)],

@@ -19,13 +19,14 @@ export class Realtime {
   readonly #refusals: string[] = []
   readonly #listeners = new Map<string, Listener>()
   readonly #changes = new Set<() => void>()
+  #isDown = false
 
   constructor(http: HttpServer, sessions: Sessions) {
     this.#server = new Server(http, { transports: ['websocket'], serveClient: false, cors: { origin: true } })
     this.#server.use((socket, next) => {
       const token = String(socket.handshake.auth.token ?? '')
       const user = sessions.userOf(token)
-      const refusal = this.#refusals.shift() ?? (user ? undefined : 'jwt expired')
+      const refusal = this.#isDown ? 'down' : (this.#refusals.shift() ?? (user ? undefined : 'jwt expired'))
       socket.data = { user: user?.uuid, token }
       if (refusal) this.refused++
       next(refusal ? new Error(refusal) : undefined)
@@ -69,6 +70,12 @@ export class Realtime {
   /** Refuses the next connections, whatever their token. */
   refuse(times = 1, message = 'jwt expired'): void {
     for (let i = 0; i < times; i++) this.#refusals.push(message)
+  }
+
+  /** Lets nobody in any more, or everybody again. */
+  toggle(): void {
+    this.#isDown = !this.#isDown
+    if (this.#isDown) this.lose()
   }
 
   /** The service hangs up: the program's socket does not come back by itself. */

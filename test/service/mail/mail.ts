@@ -10,6 +10,7 @@ import type { Realtime } from '../realtime.ts'
 import { type Exchange, invalid, notFound, type WebServer } from '../webServer.ts'
 import { type FirstConversation, firstMail } from './firstMail.ts'
 import { type Mailbox, Mailboxes } from './mailboxes.ts'
+import { olderMail } from './olderMail.ts'
 import { serveSignIns } from './signIns.ts'
 import { MailTexts } from './texts.ts'
 import { addressOf, readWritten, UNREACHABLE_ADDRESS } from './written.ts'
@@ -47,6 +48,8 @@ export class Mail {
   readonly texts: MailTexts
   /** In the order in which it came. */
   readonly mails: KeptMail[] = []
+  /** Mail that is still at the provider: asked for, it comes. By the id of its mailbox. */
+  readonly #atProvider = new Map<string, NewMail[]>()
   readonly #notifier: Realtime
 
   constructor(directory: Directory, notifier: Realtime) {
@@ -54,6 +57,12 @@ export class Mail {
     this.texts = new MailTexts(directory)
     this.#notifier = notifier
     for (const conversation of firstMail) this.#addConversation(conversation)
+    const returns = this.boxes.at('returns@larkfield.example.com')
+    const to = [returns.emailAddress]
+    for (const mail of olderMail(1010, { daysBack: 8 })) this.add(returns, { ...mail, to })
+    const support = this.boxes.at('support@larkfield.example.com')
+    const older = olderMail(60, { daysBack: 30 }).map(mail => ({ ...mail, to: [support.emailAddress] }))
+    this.#atProvider.set(support.id, older)
   }
 
   /** A mail arrives, and whoever sees the mailbox hears of it. */
@@ -106,7 +115,7 @@ export class Mail {
         .filter(({ sender, to, subject, bodyText }) =>
           [sender, ...to, subject, bodyText].join(' ').toLowerCase().includes(words),
         )
-        .map(this.#record)
+        .map(mail => ({ ...this.#record(mail), snippet: marked(snippetOf(mail), words) }))
       return { items: newestFirst(found, 'receivedAt').slice(0, limitOf(exchange)), total: found.length }
     })
   }
@@ -126,7 +135,18 @@ export class Mail {
       exchange.query.set('folder', 'INBOX')
       return { unreadCount: this.#received(exchange).filter(({ isRead }) => !isRead).length }
     })
-    web.on('POST /api/inbox/backfill', () => ({ status: 'skipped' }))
+    web.on('POST /api/inbox/backfill', exchange => {
+      const mailboxes = this.#mailboxes(exchange).filter(({ id }) => this.#atProvider.has(id))
+      if (mailboxes.length === 0 || exchange.query.get('folder') !== 'INBOX') return { status: 'skipped' }
+      const bring = () => {
+        for (const mailbox of mailboxes) {
+          for (const mail of this.#atProvider.get(mailbox.id) ?? []) this.add(mailbox, mail)
+          this.#atProvider.delete(mailbox.id)
+        }
+      }
+      setTimeout(bring, PROVIDER_TIME).unref()
+      return { status: 'queued' }
+    })
 
     const one = '/api/inbox/emails/:account/:mail'
     web.on(`GET ${one}`, exchange => this.#record(this.#find(exchange)))
@@ -265,13 +285,23 @@ export class Mail {
     )
   }
 
-  #addConversation({ mailbox: address, peer, subject, messages, folder, isUnread, tags }: FirstConversation) {
+  #addConversation(conversation: FirstConversation) {
+    const {
+      mailbox: address,
+      peer,
+      subject,
+      messages,
+      folder,
+      isUnread,
+      tags = [],
+      labels = [],
+    } = conversation
     const mailbox = this.boxes.at(address)
     const threadId = crypto.randomUUID()
     const own = `${mailbox.displayName} <${mailbox.emailAddress}>`
-    const tagIds = (tags ?? []).map(
-      name => (mailbox.tags.find(tag => tag.name === name) ?? addTag(mailbox, name, null)).id,
-    )
+    const idOf = (type: MailboxTag['type']) => (name: string) =>
+      (mailbox.tags.find(tag => tag.name === name) ?? addTag(mailbox, name, null, type)).id
+    const tagIds = [...tags.map(idOf('user')), ...labels.map(idOf('system'))]
     for (const [index, { text, html, isOwn, at, files = [], status = 'sent' }] of messages.entries()) {
       const isRead = isOwn || !isUnread || index < messages.length - 1
       const mail = this.add(mailbox, {
@@ -294,11 +324,14 @@ export class Mail {
   }
 
   /** The mail of the mailbox asked for, else of all that the member sees. */
-  #asked({ user, query }: Exchange): KeptMail[] {
-    const account = query.get('accountId')
-    const mailboxes = account ? [this.boxes.take(user, account)] : this.boxes.of(user)
-    const ids = mailboxes.map(({ id }) => id)
+  #asked(exchange: Exchange): KeptMail[] {
+    const ids = this.#mailboxes(exchange).map(({ id }) => id)
     return this.mails.filter(({ accountId }) => ids.includes(accountId))
+  }
+
+  #mailboxes({ user, query }: Exchange): Mailbox[] {
+    const account = query.get('accountId')
+    return account ? [this.boxes.take(user, account)] : this.boxes.of(user)
   }
 
   /** Received mail in the folder and with one of the tags asked for. */
@@ -385,6 +418,19 @@ export class Mail {
   }
 }
 
+/** How long a provider takes to hand over older mail. */
+const PROVIDER_TIME = 3000
+
+const escaped = (text: string) => text.replace(/[&<>]/g, sign => `&#${sign.charCodeAt(0)};`)
+
+/** Encloses the words that were looked for, as the search does. */
+function marked(text: string, words: string): string {
+  const at = text.toLowerCase().indexOf(words)
+  if (at < 0 || !words) return escaped(text)
+  const end = at + words.length
+  return `${escaped(text.slice(0, at))}<em>${escaped(text.slice(at, end))}</em>${escaped(text.slice(end))}`
+}
+
 const snippetOf = ({ bodyText }: KeptMail) => bodyText.replace(/\s+/g, ' ').slice(0, 120)
 
 const limitOf = ({ query }: Exchange) => Number(query.get('limit') ?? 50)
@@ -412,11 +458,16 @@ function page(
   return { items, total: rows.length, hasMore: items.length < older.length, fillQueued: false }
 }
 
-function addTag(mailbox: Mailbox, name: string, color: string | null): MailboxTag {
+function addTag(
+  mailbox: Mailbox,
+  name: string,
+  color: string | null,
+  type: MailboxTag['type'] = 'user',
+): MailboxTag {
   const tag: MailboxTag = {
     ...{ id: crypto.randomUUID(), mailboxId: mailbox.mailboxId, name, color },
-    type: 'user',
-    providerSpecificId: null,
+    type,
+    providerSpecificId: type === 'system' ? name : null,
   }
   mailbox.tags.push(tag)
   return tag

@@ -63,6 +63,8 @@ export class Mailboxes {
       }))
       this.#grant(mailbox, wanted, uuid)
     }
+    const importing = { syncStatus: 'syncing', syncSyncedCount: 100, syncTotalCount: 500 }
+    Object.assign(this.at('support@larkfield.example.com'), importing)
     this.connect(directory.member(1).uuid, {
       emailAddress: 'dana@whitfield.example.net',
       provider: 'google',
@@ -127,6 +129,7 @@ export class Mailboxes {
   serve(web: WebServer): void {
     web.on('GET /api/email_accounts', exchange => {
       exchange.query.set('itemsPerPage', '1000')
+      this.mailboxes.forEach(importSome)
       return paged(
         exchange,
         this.of(exchange.user).map(mailbox => record(mailbox, exchange.user)),
@@ -234,6 +237,13 @@ const toWanted = ({ granteeUserUuid, permission }: EmailMailboxGrant): Wanted =>
   userUuid: granteeUserUuid,
   permission,
 })
+
+/** An import goes on whenever somebody looks. */
+function importSome(mailbox: Mailbox): void {
+  if (mailbox.syncStatus !== 'syncing') return
+  mailbox.syncSyncedCount = Math.min(mailbox.syncSyncedCount! + 20, mailbox.syncTotalCount!)
+  if (mailbox.syncSyncedCount === mailbox.syncTotalCount) mailbox.syncStatus = 'idle'
+}
 
 const gone = () => new Refusal(404, 'Email account not found.')
 

@@ -1,0 +1,24 @@
+import { minutesAgo } from '../../../canned/data/clock.ts'
+import { MOCK_CONTACTS } from '../../../canned/data/contacts.ts'
+
+const goods = ['a desk lamp', 'two chairs', 'a shelf', 'the wrong ramp', 'a table top', 'four castors']
+const reasons = ['arrived scratched', 'does not fit', 'was ordered twice', 'has a part missing']
+
+const DAY = 24 * 60
+
+/** Mails of customers, the newest first: one every few hours, from some days ago on back. */
+export function olderMail(count: number, { daysBack }: { daysBack: number }) {
+  return Array.from({ length: count }, (_, index) => {
+    const { firstName, lastName, email } = MOCK_CONTACTS[(index * 7) % MOCK_CONTACTS.length]!
+    const [good, reason] = [goods[index % goods.length], reasons[index % reasons.length]]
+    const sentAt = minutesAgo(daysBack * DAY + index * 190)
+    return {
+      sender: `${firstName} ${lastName} <${email}>`,
+      subject: `Return of order ${9000 - index}`,
+      bodyText: `We would like to send back ${good}: it ${reason}. How do we do that?`,
+      sentAt,
+      isRead: true,
+      readAt: sentAt,
+    }
+  })
+}
