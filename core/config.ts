@@ -54,6 +54,8 @@ export const deployment = Object.freeze({
   callGroupColors: deploymentSettings.callGroupColors as Partial<Record<string, string>>,
   /** How the service calls this program among its clients. */
   desktopClientKind: deploymentSettings.desktopClientKind,
+  /** The page that edits what happens to calls of a number. It gets the user's token. */
+  callFlowEditorUrl: deploymentSettings.callFlowEditorUrl,
   errorReportingUrl: deploymentSettings.errorReportingUrl,
   supportEmail: deploymentSettings.supportEmail,
   websiteUrl: deploymentSettings.websiteUrl,

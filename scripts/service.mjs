@@ -74,6 +74,7 @@ A second user beside the first:
 Everybody signs in with the password "${PASSWORD}":
 
 ${service.directory.members.map(({ email, roles }) => `  ${email}${roles.includes('ROLE_ADMIN') ? '  (administrator)' : ''}`).join('\n')}
+  ${service.directory.newcomer.email}  (of a new company without a number)
 
 Type here to make something happen; Ctrl+C ends.
 

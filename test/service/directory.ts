@@ -1,7 +1,14 @@
-import { MOCK_COMPANY, MOCK_NUMBERS } from '../../canned/data/company.ts'
+import { MOCK_COMPANY } from '../../canned/data/company.ts'
 import { MOCK_DEPARTMENTS, MOCK_TEAM, MOCK_USER } from '../../canned/data/team.ts'
+import {
+  type CompanyRecord,
+  companyNumbers,
+  HARBOR_LAMPS,
+  NEW_COMPANY,
+  type NumberRecord,
+} from './companies.ts'
 import { Files } from './files.ts'
-import { pagedIfLinked, passes } from './lists.ts'
+import { pagedIfLinked } from './lists.ts'
 import type { Realtime } from './realtime.ts'
 import type { Sessions } from './sessions.ts'
 import { type Body, type Exchange, invalid, notFound, Refusal, type WebServer } from './webServer.ts'
@@ -42,14 +49,29 @@ interface Department {
   users: string[]
 }
 
-/** The administrator has both lines; sales works on the first, support on the second. */
-const lines: Record<number, number[]> = { 1: [1, 2], 2: [1], 3: [2], 4: [1], 5: [2], 6: [1] }
+/** The administrator has a line of each kind; sales works on the first, support on the second. */
+const lines: Record<number, number[]> = { 1: [1, 2, 3], 2: [1], 3: [2], 4: [1], 5: [2], 6: [1] }
 
-const find = <T extends { id: number }>(records: T[], id: string | undefined): T => {
+export const find = <T extends { id: number }>(records: T[], id: string | undefined): T => {
   const record = records.find(record => record.id === Number(id))
   if (!record) throw notFound()
   return record
 }
+
+export function requireAdministrator({ roles }: Member): void {
+  if (!roles.includes('ROLE_ADMIN') && !roles.includes('ROLE_COMPANY_ADMIN')) {
+    throw new Refusal(403, 'Access Denied.')
+  }
+}
+
+export const named = ({ id, uuid, firstName, lastName, avatarUrl, email }: Member) => ({
+  id,
+  uuid,
+  firstName,
+  lastName,
+  avatarUrl,
+  email,
+})
 
 export interface DirectoryOptions {
   /** Where the members' phones register; null when the company has no PBX. */
@@ -58,16 +80,28 @@ export interface DirectoryOptions {
 
 /** The company, its members, departments and numbers, and everything about signing in. */
 export class Directory {
-  readonly company: Omit<typeof MOCK_COMPANY, 'sipDomain'> & { sipDomain: string | null }
+  readonly company: CompanyRecord
   readonly members: Member[]
+  /** Has just signed up a company of their own, and is nobody's colleague. */
+  readonly newcomer: Member
   readonly departments: Department[] = structuredClone(MOCK_DEPARTMENTS)
-  readonly numbers = MOCK_NUMBERS.map(({ company: _, ...number }) => structuredClone(number))
+  readonly numbers: NumberRecord[] = companyNumbers()
   /** Rooms follow the departments and their people. */
   onDepartments = () => {}
+  readonly #companies: CompanyRecord[]
+  #notifier: Realtime | undefined
   #lastId = 100
 
   constructor({ sipDomain = MOCK_COMPANY.sipDomain }: DirectoryOptions) {
     this.company = { ...MOCK_COMPANY, sipDomain }
+    this.#companies = [this.company, { ...HARBOR_LAMPS }, { ...NEW_COMPANY }]
+    this.newcomer = this.#newMember({
+      id: 50,
+      email: 'iris@brightwater.example.com',
+      firstName: 'Iris',
+      lastName: 'Kemp',
+      roles: ['ROLE_COMPANY_ADMIN', 'ROLE_USER'],
+    })
     this.members = MOCK_TEAM.map(
       ({ id, uuid, email, firstName, lastName, roles, sipExtension, phoneNumber }) =>
         this.#newMember({
@@ -84,9 +118,28 @@ export class Directory {
     )
   }
 
+  /** Everybody who can sign in. */
+  get people(): Member[] {
+    return [...this.members, this.newcomer]
+  }
+
   /** Member 1 (the administrator) to 7. */
   member(id: number): Member {
-    return find(this.members, String(id))
+    return find(this.people, String(id))
+  }
+
+  companyOf({ companyId }: NumberRecord): CompanyRecord {
+    return find(this.#companies, String(companyId))
+  }
+
+  /** Those whose numbers somebody sees. */
+  companiesOf(member: Member): CompanyRecord[] {
+    const [first, second, third] = this.#companies
+    return member === this.newcomer ? [third!] : [first!, second!]
+  }
+
+  #colleaguesOf(member: Member): Member[] {
+    return member === this.newcomer ? [member] : this.members
   }
 
   /** People without a phone, as many as it takes for a list of several pages. */
@@ -112,17 +165,17 @@ export class Directory {
   }
 
   serve(web: WebServer, sessions: Sessions, notifier: Realtime): void {
+    this.#notifier = notifier
     this.#serveSignIn(web, sessions)
     const pictures = new Files(web, '/media', { isOpen: true })
-    this.#serveMembers(web, notifier, pictures)
+    this.#serveMembers(web, pictures)
     this.#serveDepartments(web)
     this.#serveCompany(web, pictures)
-    this.#serveNumbers(web, notifier)
   }
 
   #serveSignIn(web: WebServer, sessions: Sessions): void {
     web.onOpen('POST /api/login', ({ body }) => {
-      const member = this.members.find(({ email }) => email === String(body.username).toLowerCase())
+      const member = this.people.find(({ email }) => email === String(body.username).toLowerCase())
       if (!member || member.password !== body.password) {
         throw new Refusal(401, { code: 401, message: 'Invalid credentials.' })
       }
@@ -149,39 +202,40 @@ export class Directory {
     web.on('GET /api/me/2fa', () => ({ policy: 'off', methods: [], recoveryCodesRemaining: 0 }))
   }
 
-  #serveMembers(web: WebServer, notifier: Realtime, pictures: Files): void {
-    const list = (exchange: Exchange) => pagedIfLinked(exchange, this.members.map(this.#listed))
+  #serveMembers(web: WebServer, pictures: Files): void {
+    const list = (exchange: Exchange) =>
+      pagedIfLinked(exchange, this.#colleaguesOf(exchange.user).map(this.#listed))
     web.on('GET /api/users', list)
     web.on('GET /api/users-all', exchange => {
       exchange.query.set('itemsPerPage', String(this.members.length))
       return list(exchange)
     })
     web.on('POST /api/users', ({ user, body }) => {
-      this.#requireAdministrator(user)
+      requireAdministrator(user)
       const member = this.#newMember({ ...this.#checked(body), email: this.#freeAddress(body.email) })
       this.members.push(member)
       return this.#listed(member)
     })
     web.on('POST /api/company-invites', ({ user, body }) => {
-      this.#requireAdministrator(user)
+      requireAdministrator(user)
       const email = this.#freeAddress(body.email)
       const { userRole, numberIds = [] } = body
       this.members.push(this.#newMember({ email, roles: [userRole], numberIds, isVerified: false }))
       return { email }
     })
     web.on('PATCH /api/users/:id', ({ user, params, body }) => {
-      this.#requireAdministrator(user)
+      requireAdministrator(user)
       const member = find(this.members, params.id)
       if (body.email !== undefined && body.email !== member.email) this.#freeAddress(body.email)
       return this.#listed(Object.assign(member, this.#checked(body)))
     })
     web.on('DELETE /api/users/:id', ({ user, params }) => {
-      this.#requireAdministrator(user)
+      requireAdministrator(user)
       this.members.splice(this.members.indexOf(find(this.members, params.id)), 1)
     })
     web.on('POST /api/users/:id/password', ({ user, params, body }) => {
       const member = find(this.members, params.id)
-      if (member !== user) this.#requireAdministrator(user)
+      if (member !== user) requireAdministrator(user)
       if (body.password !== body.passwordConfirmation) {
         throw invalid('passwordConfirmation', 'The passwords do not match.')
       }
@@ -193,19 +247,21 @@ export class Directory {
       return { avatarUrl: member.avatarUrl }
     })
     web.on('POST /api/users/:id/update_numbers', ({ params, body, afterwards }) => {
-      const member = find(this.members, params.id)
-      this.#assign(member, body, notifier, afterwards)
+      const member = find(this.people, params.id)
+      this.assign(member, body, afterwards)
       return this.#listed(member)
     })
   }
 
   #serveDepartments(web: WebServer): void {
-    web.on('GET /api/departments', exchange => pagedIfLinked(exchange, this.departments))
+    web.on('GET /api/departments', exchange =>
+      pagedIfLinked(exchange, exchange.user === this.newcomer ? [] : this.departments),
+    )
     const tell = ({ afterwards }: Exchange) => afterwards(() => this.onDepartments())
     web.on('POST /api/departments', exchange => {
       const { user, body } = exchange
       const { name, color } = body
-      this.#requireAdministrator(user)
+      requireAdministrator(user)
       if (!name) throw invalid('name', 'This value should not be blank.')
       const id = ++this.#lastId
       const department = {
@@ -223,19 +279,19 @@ export class Directory {
     web.on('PATCH /api/departments/:id', exchange => {
       const { user, params, body } = exchange
       const { name, color } = body
-      this.#requireAdministrator(user)
+      requireAdministrator(user)
       const department = find(this.departments, params.id)
       tell(exchange)
       return Object.assign(department, { ...(name && { name }), ...(color && { color }) })
     })
     web.on('DELETE /api/departments/:id', exchange => {
       const { user, params } = exchange
-      this.#requireAdministrator(user)
+      requireAdministrator(user)
       this.departments.splice(this.departments.indexOf(find(this.departments, params.id)), 1)
       tell(exchange)
     })
     const change = (isMember: boolean) => (exchange: Exchange) => {
-      this.#requireAdministrator(exchange.user)
+      requireAdministrator(exchange.user)
       const department = find(this.departments, exchange.params.id)
       const { uuid } = find(this.members, exchange.params.user)
       department.users = department.users.filter(user => user !== uuid)
@@ -248,51 +304,16 @@ export class Directory {
   }
 
   #serveCompany(web: WebServer, pictures: Files): void {
-    web.on('GET /api/companies-all', () => [this.company])
-    web.on('PATCH /api/companies/:id', ({ user, body }) => {
-      this.#requireAdministrator(user)
-      return Object.assign(this.company, body)
+    web.on('GET /api/companies-all', ({ user }) => this.companiesOf(user))
+    web.on('PATCH /api/companies/:id', ({ user, params, body }) => {
+      requireAdministrator(user)
+      return Object.assign(find(this.#companies, params.id), body)
     })
-    web.on('POST /api/companies/:id/upload-avatar', ({ user, form }) => {
-      this.#requireAdministrator(user)
+    web.on('POST /api/companies/:id/upload-avatar', ({ user, params, form }) => {
+      requireAdministrator(user)
       const avatarUrl = pictures.keep(form.get('avatar')).url
-      Object.assign(this.company, { avatarUrl })
+      Object.assign(find(this.#companies, params.id), { avatarUrl })
       return { avatarUrl }
-    })
-  }
-
-  #serveNumbers(web: WebServer, notifier: Realtime): void {
-    const record = (number: (typeof this.numbers)[number]) => ({
-      ...number,
-      company: this.company,
-      users: this.members.filter(({ numberIds }) => numberIds.includes(number.id)).map(this.#named),
-    })
-    const list = (exchange: Exchange) => {
-      const found = this.numbers.filter(
-        ({ number, label }) =>
-          `${number} ${label}`.toLowerCase().includes(exchange.query.get('search')?.toLowerCase() ?? '') &&
-          passes(exchange.query, 'company', this.company.id, this.company.uuid),
-      )
-      return pagedIfLinked(exchange, found.map(record))
-    }
-    web.on('GET /api/numbers', list)
-    web.on('GET /api/numbers/all', list)
-    web.on('PATCH /api/numbers/:id', ({ params, body: { label } }) =>
-      record(Object.assign(find(this.numbers, params.id), { label })),
-    )
-    web.on('POST /api/numbers/:id/cnam', ({ user, params, body: { name } }) => {
-      this.#requireAdministrator(user)
-      return record(Object.assign(find(this.numbers, params.id), { cnam: name }))
-    })
-    web.on('POST /api/numbers/:id/update_users', ({ user, params, body, afterwards }) => {
-      this.#requireAdministrator(user)
-      const number = find(this.numbers, params.id)
-      for (const [change, ids] of Object.entries(body)) {
-        for (const id of ids) {
-          this.#assign(find(this.members, id), { [change]: [number.id] }, notifier, afterwards)
-        }
-      }
-      return record(number)
     })
   }
 
@@ -330,45 +351,30 @@ export class Directory {
     return email
   }
 
-  #requireAdministrator({ roles }: Member): void {
-    if (!roles.includes('ROLE_ADMIN') && !roles.includes('ROLE_COMPANY_ADMIN')) {
-      throw new Refusal(403, 'Access Denied.')
-    }
-  }
-
-  #assign(
-    member: Member,
-    { add = [], remove = [] }: Body,
-    notifier: Realtime,
-    afterwards: Exchange['afterwards'],
-  ) {
+  /** Gives somebody numbers, or takes them away. */
+  assign(member: Member, { add = [], remove = [] }: Body, afterwards: Exchange['afterwards']): void {
     member.numberIds = [...member.numberIds.filter(id => !remove.includes(id) && !add.includes(id)), ...add]
     const numbers = (ids: number[]) => this.numbers.filter(({ id }) => ids.includes(id))
     const change = { addedNumbers: numbers(add), removedNumbers: numbers(remove) }
-    afterwards(() => notifier.send('numbers:updated', change, [member.uuid]))
+    afterwards(() => this.#notifier?.send('numbers:updated', change, [member.uuid]))
   }
 
-  readonly #named = ({ id, uuid, firstName, lastName, avatarUrl, email }: Member) => ({
-    id,
-    uuid,
-    firstName,
-    lastName,
-    avatarUrl,
-    email,
-  })
-
   readonly #listed = (member: Member) => {
-    const { id, uuid, name, subdomain } = this.company
     const { roles, sipExtension, phoneNumber, isVerified, parent, numberIds } = member
     return {
       '@id': `/api/users/${member.id}`,
-      ...this.#named(member),
+      ...named(member),
       roles,
       sipExtension,
       phoneNumber,
       isVerified,
       parent,
-      companies: [{ id, uuid, name, subdomain }],
+      companies: this.#employersOf(member).map(({ id, uuid, name, subdomain }) => ({
+        id,
+        uuid,
+        name,
+        subdomain,
+      })),
       numbers: this.numbers
         .filter(number => numberIds.includes(number.id))
         .map(({ id, uuid, number, friendlyNumber }) => ({ id, uuid, number, friendlyNumber })),
@@ -381,9 +387,17 @@ export class Directory {
       sipPassword: member.sipPassword,
       numbers: this.numbers
         .filter(({ id }) => member.numberIds.includes(id))
-        .map(number => ({ ...number, company: this.company })),
-      companies: [this.company],
-      ownedCompanies: member.id === MOCK_USER.id ? [this.company] : [],
+        .map(number => ({ ...number, company: this.companyOf(number) })),
+      companies: this.#employersOf(member),
+      ownedCompanies: this.#owns(member) ? this.#employersOf(member) : [],
     }
+  }
+
+  #owns(member: Member): boolean {
+    return member.id === MOCK_USER.id || member === this.newcomer
+  }
+
+  #employersOf(member: Member): CompanyRecord[] {
+    return this.#owns(member) ? this.companiesOf(member) : [this.company]
   }
 }

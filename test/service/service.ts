@@ -11,6 +11,7 @@ import { Mail } from './mail/mail.ts'
 import { Meetings } from './meetings.ts'
 import { Notes } from './notes.ts'
 import { Notifications } from './notifications.ts'
+import { Numbers, serveCallFlowEditor } from './numbers.ts'
 import { servePins } from './pins.ts'
 import { Realtime } from './realtime.ts'
 import { Reports } from './reports.ts'
@@ -36,6 +37,9 @@ export interface ServiceOptions extends DirectoryOptions {
 
 type Setting = keyof typeof deploymentSettings.api
 
+/** A page of the service that the program shows in a frame. */
+const EDITOR = 'callFlowEditorUrl'
+
 /** Settings that name a service with an address of its own. */
 const services = Object.keys(deploymentSettings.api).filter(
   name => (name.endsWith('Url') && name !== 'provisioningUrl') || name === 'jitsiDomain',
@@ -53,12 +57,12 @@ export async function startService(options: ServiceOptions = {}) {
   const traffic = new Traffic()
   const certificate = await makeCertificate()
   // The program reaches its calendars and its meetings over TLS alone.
-  const certificateOf = (name: Setting) =>
+  const certificateOf = (name: string) =>
     name === 'calendarUrl' || name === 'jitsiDomain' ? certificate : undefined
-  const nameOf = (name: Setting) => host && `${name.replace(/Url$/, '').toLowerCase()}.${host}`
-  const newWeb = (name: Setting) => new WebServer(name, sessions, traffic, certificateOf(name), nameOf(name))
-  const webs = new Map(services.map(name => [name, newWeb(name)]))
-  const web = (name: Setting) => webs.get(name)!
+  const nameOf = (name: string) => host && `${name.replace(/Url$/, '').toLowerCase()}.${host}`
+  const newWeb = (name: string) => new WebServer(name, sessions, traffic, certificateOf(name), nameOf(name))
+  const webs = new Map([...services, EDITOR].map(name => [name, newWeb(name)]))
+  const web = (name: Setting | typeof EDITOR) => webs.get(name)!
   await Promise.all(
     [...webs.values()].map(({ http }, index) => {
       const port = firstPort ? firstPort + index : 0
@@ -73,6 +77,9 @@ export async function startService(options: ServiceOptions = {}) {
   }
   const directory = new Directory(options)
   directory.serve(web('backendUrl'), sessions, sockets.notifier)
+  const numbers = at('backendUrl', new Numbers(directory))
+  numbers.serveCallFlows(web('freeswitchUrl'))
+  serveCallFlowEditor(web(EDITOR))
   const history = at('historyUrl', new History(directory, sockets.history))
 
   /** Opens a subject at its address. */
@@ -107,7 +114,7 @@ export async function startService(options: ServiceOptions = {}) {
   // There is never a newer program.
   web('backendUrl').onOpen('GET /updates/:file', () => new Blob(['version: 0.0.1\nfiles: []\n']))
 
-  const api = Object.fromEntries([...webs].map(([name, { url }]) => [name, url])) as Record<Setting, string>
+  const api = Object.fromEntries(services.map(name => [name, web(name).url])) as Record<Setting, string>
   // The only one that is set by its host alone.
   api.jitsiDomain = new URL(api.jitsiDomain).host
   if (host) {
@@ -131,6 +138,7 @@ export async function startService(options: ServiceOptions = {}) {
       ...deploymentSettings,
       api: { ...deploymentSettings.api, ...api },
       stunHosts: [],
+      callFlowEditorUrl: web(EDITOR).url,
       updatesUrl: `${api.backendUrl}/updates`,
     },
     /** Who answers what comes for a name below `host`. */
