@@ -1,13 +1,13 @@
 import { LoaderCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { userDisplayName } from '@/core/text/text'
+import { CheckRow } from '@/ui/controls/CheckRow'
 import { SearchField } from '@/ui/controls/SearchField'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import { NativeEmpty, NativeGroup } from '@/ui/native'
 import { matchesUser } from '../../matchesUser'
 import { CompanyUserAvatar } from '../../UserAvatar'
 import { useUsersStore } from '../../usersStore'
-import { CheckRow } from '../CheckRow'
 
 interface MemberChecklistProps {
   /** By their ids. */

@@ -2,8 +2,8 @@ import { type ReactNode, useState } from 'react'
 import type { EmailAccount, MailboxPermission } from '@/features/email/emailRecords'
 import { ShareEmailAccountDialog } from '@/features/email/sharing/ShareEmailAccountDialog'
 import { Button } from '@/ui/controls/Button'
+import { CheckRow } from '@/ui/controls/CheckRow'
 import { NATIVE_BUTTON_CLASS, NativeEmpty, NativeSection, NativeSegmented } from '@/ui/native'
-import { CheckRow } from '../CheckRow'
 import type { MailboxAccess, Permissions } from './useMailboxAccess'
 
 interface EmailAccessProps {

@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react'
 import { cn } from '@/core/cn'
-import { NativeCheckmark } from '@/ui/native'
+import { NativeCheckmark } from '../native'
 
 interface CheckRowProps {
   isChecked: boolean
