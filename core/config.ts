@@ -1,4 +1,5 @@
 import deploymentSettings from '@/deployment.json'
+import { bridge } from './desktop/bridge'
 
 type Variables = Record<string, unknown>
 
@@ -56,7 +57,10 @@ export const deployment = Object.freeze({
   desktopClientKind: deploymentSettings.desktopClientKind,
   /** The page that edits what happens to calls of a number. It gets the user's token. */
   callFlowEditorUrl: deploymentSettings.callFlowEditorUrl,
-  errorReportingUrl: deploymentSettings.errorReportingUrl,
+  /** The desktop program and browsers report to addresses of their own. */
+  errorReportingUrl: bridge
+    ? deploymentSettings.errorReportingUrl
+    : deploymentSettings.browserErrorReportingUrl,
   supportEmail: deploymentSettings.supportEmail,
   websiteUrl: deploymentSettings.websiteUrl,
   websiteLabel: deploymentSettings.websiteLabel,

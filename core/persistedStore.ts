@@ -1,4 +1,5 @@
 import type { PersistOptions, PersistStorage, StorageValue } from 'zustand/middleware'
+import { appBus } from './appBus'
 import { isCompanionWindow } from './desktop/companionWindow'
 import { messageOf } from './messageOf'
 
@@ -85,3 +86,10 @@ function sameRecord<Kept>(one: StorageValue<Kept> | null, other: StorageValue<Ke
   const after = new Map(Object.entries(other.state ?? {}))
   return before.length === after.size && before.every(([key, value]) => Object.is(after.get(key), value))
 }
+
+/** Lists that belong to one user. Their stores may not be loaded when that user goes. */
+const userRecords = ['phone-storage', 'sms-storage', 'calls-storage']
+
+appBus.on('auth:logout', () => {
+  if (!isCompanionWindow) for (const name of userRecords) globalThis.localStorage?.removeItem(name)
+})

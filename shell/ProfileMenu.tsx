@@ -21,7 +21,9 @@ const loadEntries = () => import('./ProfileMenuEntries')
 
 export function ProfileMenu({ isExpanded }: { isExpanded: boolean }) {
   const user = useAuthStore(s => s.user)
-  const status = usePresenceStore(s => (user ? s.statuses[user.uuid]?.status : undefined)) ?? 'online'
+  /** Nothing until the service says so; the menu shows what would hold then. */
+  const told = usePresenceStore(s => (user ? s.statuses[user.uuid]?.status : undefined))
+  const status = told ?? 'online'
   const [isOpen, setIsOpen] = useState(false)
   /** They lead to all settings, whose table the first page does not need. */
   const [Entries, setEntries] = useState<Awaited<ReturnType<typeof loadEntries>>['ProfileMenuEntries']>()
@@ -51,7 +53,7 @@ export function ProfileMenu({ isExpanded }: { isExpanded: boolean }) {
           isExpanded && 'flex-1',
         )}
       >
-        <Avatar {...avatar} size={isExpanded ? 'sm' : 'md'} presence={status} />
+        <Avatar {...avatar} size={isExpanded ? 'sm' : 'md'} presence={told ?? null} />
         {isExpanded && (
           <span className="min-w-0 flex-1">
             <span className="block truncate text-ui font-medium">{name}</span>

@@ -42,7 +42,7 @@ export function registerCallMessages(): void {
 
   onMessage('incoming-call', call => {
     if (!isCall(call)) return
-    console.log('Incoming call:', call)
+    console.log('Incoming call:', call.id)
     if (getActiveCalls().length === 0) startTrayTimer()
     void createCallWindow(call)
   })

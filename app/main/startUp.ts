@@ -1,4 +1,4 @@
-import { app, protocol } from 'electron'
+import { app, protocol, session } from 'electron'
 import { setApplicationMenu } from './desktop/applicationMenu'
 import { createTray } from './desktop/tray'
 import { registerChatMediaAuthInjector } from './files/chatMedia'
@@ -20,6 +20,8 @@ export async function startUp(): Promise<void> {
   protocol.handle('app', createPageServer(pagesFolder))
   app.dock?.setIcon(resourceFile(runsFromSources ? 'dock-icon-dev.png' : 'dock-icon.png'))
   registerChatMediaAuthInjector()
+  // Older versions left tokens and customers' texts there.
+  void session.defaultSession.clearCache()
   limitPermissions()
 
   // Started by a `tel:` link, the program shows the call window alone.

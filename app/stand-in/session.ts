@@ -35,6 +35,8 @@ function belongs({ domain = '' }: Pick<Cookie, 'domain'>, host: string): boolean
 const defaultSession = {
   webRequest,
   cookies: new StandInCookies(),
+  /** Each start makes a new one, without what an older version left. */
+  async clearCache(): Promise<void> {},
   // Chromium grants what it was started with, and asks nobody.
   setPermissionRequestHandler(): void {},
   setPermissionCheckHandler(): void {},

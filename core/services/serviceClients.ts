@@ -36,7 +36,14 @@ export function provideClientSession(provided: ClientSession): void {
   session = provided
 }
 
-let transport: AxiosAdapter = request => axios.getAdapter(['xhr', 'http'], request)(request)
+/** The engine would keep answers on the disk: tokens and customers' texts, in the clear, after a sign-out too. */
+const transportOfPage: AxiosAdapter = request => {
+  const isRead = request.method === 'get' && typeof document !== 'undefined'
+  if (!isRead) return axios.getAdapter(['xhr', 'http'], request)(request)
+  return axios.getAdapter('fetch', request)({ ...request, fetchOptions: { cache: 'no-store' } })
+}
+
+let transport = transportOfPage
 
 /** Answers the requests of every client from now on, also of those made earlier. */
 export function replaceTransport(replacement: AxiosAdapter): void {
@@ -59,7 +66,13 @@ export interface ServiceClientOptions {
 /** A client for one service: adds the session's token, and renews the session once when it was refused. */
 export function createServiceClient(baseURL: string, options: ServiceClientOptions = {}): AxiosInstance {
   const { headers, mergePatch, reportAs, goesAtOnce, retries = true } = options
-  const client = axios.create({ baseURL, headers, adapter: request => transport(request) })
+  const client = axios.create({
+    baseURL,
+    headers,
+    adapter: request => transport(request),
+    // Names such as "priority[]" go out as they are written.
+    paramsSerializer: { encode: text => encodeURIComponent(text).replace(/%5[BD]/g, decodeURIComponent) },
+  })
 
   client.interceptors.request.use(async request => {
     if (mergePatch && request.method === 'patch') {
@@ -97,6 +110,10 @@ export function attachAuthRetryInterceptor(client: AxiosInstance): void {
   let vainRenewals = 0
   let lastVain = 0
   const isInVain = () => vainRenewals >= VAIN_RENEWALS && performance.now() - lastVain < VAIN_TIME
+  function noteVain() {
+    vainRenewals++
+    lastVain = performance.now()
+  }
 
   client.interceptors.response.use(undefined, async (error: AxiosError) => {
     const request = error.config
@@ -110,16 +127,18 @@ export function attachAuthRetryInterceptor(client: AxiosInstance): void {
     await session.refresh()
     const token = session.accessToken()
     if (!token) throw error
+    if (request.headers.get('Authorization') === `Bearer ${token}`) {
+      // There is no new one, and the answer would be the same.
+      noteVain()
+      throw error
+    }
     request.headers.set('Authorization', `Bearer ${token}`)
     try {
       const answer = await client.request(request)
       vainRenewals = 0
       return answer
     } catch (failure) {
-      if (axios.isAxiosError(failure) && failure.response?.status === 401) {
-        vainRenewals++
-        lastVain = performance.now()
-      }
+      if (axios.isAxiosError(failure) && failure.response?.status === 401) noteVain()
       throw failure
     }
   })

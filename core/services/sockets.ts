@@ -61,6 +61,14 @@ export const chatSocket = {
   },
 }
 
+const missedEvents = new Set<() => void>()
+let hasNotifierBeenUp = false
+
+notifier.onConnect(() => {
+  if (hasNotifierBeenUp) for (const listener of missedEvents) listener()
+  hasNotifierBeenUp = true
+})
+
 /** Presence, calls in progress, notices, notes, tasks, mail and calendar. */
 export const notifierSocket = {
   connect: notifier.connect,
@@ -69,6 +77,14 @@ export const notifierSocket = {
   on: notifier.on,
   onConnect: notifier.onConnect,
   onConnectionChange: notifier.onConnectionChange,
+  /**
+   * The connection is back, after a loss or with a new token, and what happened meanwhile never comes:
+   * whoever shows something reads it again. Returns its undo.
+   */
+  onMissedEvents(readAgain: () => void): () => void {
+    missedEvents.add(readAgain)
+    return () => void missedEvents.delete(readAgain)
+  },
   onAuthError: notifier.onAuthError,
   /** While the connection is being restored the event waits for it; without one it is dropped. */
   emit<E extends keyof NotifierSignals>(event: E, ...payload: NotifierSignals[E]): void {
@@ -78,5 +94,6 @@ export const notifierSocket = {
 
 // The frame that opened the connections may be gone before it hears of the sign-out.
 appBus.on('auth:logout', () => {
+  hasNotifierBeenUp = false
   for (const client of [history, chat, notifier]) client.disconnect()
 })

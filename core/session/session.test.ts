@@ -127,6 +127,64 @@ it('refreshes once for many, and clears a short token that the answer lacks', as
   expect(state()).toMatchObject({ accessToken: 'fresh', shortToken: null })
 })
 
+it.each([
+  ['a bad gateway', refuse(502)],
+  ['a lost connection', lostConnection],
+  ['too many requests', refuse(429)],
+])('survives %s, waits with nothing, and repeats the refresh until it is answered', async (_, failure) => {
+  let isBack = false
+  const { state, refreshSession, backendClient, wire, events } = await start({
+    'GET /api/token/refresh': () => (isBack ? { token: 'fresh' } : failure),
+    'GET /a': refuse(401),
+  })
+  await state().loginWithToken('access')
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  await refreshSession()
+  expect(state()).toMatchObject({ isLoggedIn: true, accessToken: 'access' })
+
+  const refreshes = () => wire.lines().filter(line => line === 'GET /api/token/refresh').length
+  // It fails at its first refusal, without another refresh or another try.
+  await expect(backendClient.get('/a')).rejects.toThrow()
+  expect([refreshes(), wire.lines().filter(line => line === 'GET /a').length]).toEqual([1, 1])
+  await vi.advanceTimersByTimeAsync(3000)
+  expect(refreshes()).toBe(3)
+  isBack = true
+  await vi.advanceTimersByTimeAsync(4000)
+  vi.useRealTimers()
+  expect(state()).toMatchObject({ accessToken: 'fresh', sessionReady: true })
+  expect(events).toEqual(['login ann'])
+})
+
+it('keeps requests waiting at a start without a network, and then sends them', async () => {
+  const first = await start()
+  await first.state().loginWithToken('access')
+  await written()
+  let isUp = false
+  const { state, refreshSession, backendClient, wire } = await start({
+    'GET /api/token/refresh': () => (isUp ? { token: 'fresh' } : lostConnection),
+    'GET /a': 'ok',
+  })
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  void refreshSession()
+  const waiting = backendClient.get('/a')
+  await vi.advanceTimersByTimeAsync(1500)
+  expect(wire.lines()).not.toContain('GET /a')
+  isUp = true
+  await vi.advanceTimersByTimeAsync(2000)
+  vi.useRealTimers()
+  expect((await waiting).data).toBe('ok')
+  expect(wire.sent.at(-1)).toMatchObject({ line: 'GET /a', token: 'fresh' })
+  expect(state().sessionReady).toBe(true)
+})
+
+it('leaves the next user nothing when the kept session cannot be read', async () => {
+  localStorage.setItem('marnu-auth', '{"state":{"isLoggedIn":true,"user":{"uuid":"ann"}},"version":0}')
+  localStorage.setItem('sms-storage', '{"state":{"messages":["Hello Ann"]},"version":1}')
+  const { state } = await start()
+  expect(state()).toMatchObject({ isLoggedIn: false, user: null })
+  expect(JSON.stringify({ ...localStorage })).not.toContain('Ann')
+})
+
 it('signs out when the refresh is refused', async () => {
   const { state, refreshSession, events } = await start({ 'GET /api/token/refresh': refuse(401) })
   await state().loginWithToken('access')

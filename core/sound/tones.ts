@@ -92,11 +92,28 @@ const tones: Record<SoundChannel, Record<string, readonly Note[]>> = {
 const ATTACK = 0.02
 const SILENCE = 0.001
 
+/** All sounds share one, which goes when it has been silent for a while: each costs the page a tenth of a second. */
+let context: AudioContext | undefined
+let closing: ReturnType<typeof setTimeout> | undefined
+let busyUntil = 0
+
+function contextFor(milliseconds: number): AudioContext {
+  context ??= new AudioContext()
+  busyUntil = Math.max(busyUntil, Date.now() + milliseconds + 500)
+  clearTimeout(closing)
+  closing = setTimeout(() => {
+    void context?.close().catch(() => {})
+    context = undefined
+  }, busyUntil - Date.now())
+  return context
+}
+
 /** Plays one pass; answers its length, 0 for a tone that the channel does not know. */
 export function playTone(channel: SoundChannel, id: string): number {
   const notes = tones[channel][id]
   if (!notes) return 0
-  const context = new AudioContext()
+  const length = Math.max(...notes.map(([, start, length]) => start + length)) * 1000
+  const context = contextFor(length)
   const now = context.currentTime
   for (const [hz, start, length, wave = 'sine', gain = 0.25] of notes) {
     const oscillator = new OscillatorNode(context, { type: wave, frequency: hz })
@@ -108,7 +125,5 @@ export function playTone(channel: SoundChannel, id: string): number {
     oscillator.start(now + start)
     oscillator.stop(now + start + length)
   }
-  const length = Math.max(...notes.map(([, start, length]) => start + length)) * 1000
-  setTimeout(() => void context.close().catch(() => {}), length + 500)
   return Math.round(length)
 }

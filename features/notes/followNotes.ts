@@ -6,12 +6,13 @@ import { useNotesStore } from './notesStore'
 
 /** Shows what colleagues write, change and delete. */
 export function followNotes(): () => void {
-  return undoAll(
-    NOTE_EVENTS.map(name =>
+  return undoAll([
+    notifierSocket.onMissedEvents(() => void useNotesStore.getState().readAgain()),
+    ...NOTE_EVENTS.map(name =>
       notifierSocket.on(name, (event: NoteRemoteEvent) => {
         const note = toNote(event)
         if (note) useNotesStore.getState().applyRemoteEvent({ ...note, eventType: name })
       }),
     ),
-  )
+  ])
 }

@@ -66,6 +66,8 @@ interface NotesState extends Lists {
   loadMany(refType: NoteRefType, refIds: readonly (string | number)[], options?: LoadOptions): Promise<void>
   loadFeed(filters: NotesFeedFilters, options?: LoadOptions): Promise<void>
   loadMoreFeed(): Promise<void>
+  /** All that is loaded, without taking it away meanwhile. */
+  readAgain(): Promise<void>
   changeFound(change: (found: readonly Note[]) => readonly Note[]): void
 
   /** The writes fail with the service's error when the lists are right again. */
@@ -224,6 +226,43 @@ export const useNotesStore = create<NotesState>()((set, get) => {
           loadingMore: false,
         }))
       })
+    },
+
+    async readAgain() {
+      const { buckets, feed, loadMany } = get()
+      const refs = Object.keys(buckets).map(key => key.split(':') as [NoteRefType, string])
+      const loads = [...Map.groupBy(refs, ([refType]) => refType)].map(([refType, refs]) =>
+        loadMany(
+          refType,
+          refs.map(([, refId]) => refId),
+          { force: true },
+        ),
+      )
+      if (feed.loaded && feedLoad) {
+        const mine = feedLoad
+        const known = new Set(feed.items.map(({ id }) => id))
+        const { refType, userUuid } = feed.filters
+        const request = notesApi.fetchNotes({
+          ...(refType && { refType }),
+          ...(userUuid && { userUuid }),
+          page: 1,
+        })
+        loads.push(
+          ask(request, answer => {
+            if (!answer || feedLoad !== mine) return
+            changeFeed(feed => {
+              const { items, page, hasNext } = feed
+              // Somebody may be reading the pages after it.
+              const further = items.filter(note => comesLater(note, answer))
+              const fresh = withFirstPage(feed, answer, known)
+              return further.length === 0
+                ? fresh
+                : { ...fresh, items: [...fresh.items, ...further], page, hasNext }
+            })
+          }),
+        )
+      }
+      await Promise.all(loads)
     },
 
     changeFound: change =>

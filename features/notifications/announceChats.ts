@@ -35,6 +35,8 @@ export function announceChats(openRoom: (roomId: string, messageId?: string) => 
     playNotificationSound(isDirect ? 'dms' : 'chat')
     if (document.hasFocus()) {
       toast(roomName, {
+        // One for each room: two hundred messages in a second would stand still for twenty.
+        id: `chat-${room.id}`,
         description: `${senderName}: ${htmlToPlainText(text) || 'New message'}`,
         action: { label: 'Open', onClick: () => openRoom(room.id, message.id) },
       })

@@ -33,6 +33,10 @@ export function followMyTasks(): () => void {
       if (uuid && task.assignees?.includes(uuid) === false) return
       notifyTaskAssigned(task)
     }),
+    notifierSocket.onMissedEvents(() => {
+      useTaskBadgeStore.getState().scheduleRefresh()
+      void useTaskPermissionsStore.getState().fetchMyPermissions()
+    }),
     ...countedEvents.map(name => notifierSocket.on(name, useTaskBadgeStore.getState().scheduleRefresh)),
     notifierSocket.on('permission.changed', event => {
       const { setMyPermissions, fetchMyPermissions } = useTaskPermissionsStore.getState()

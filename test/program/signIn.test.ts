@@ -48,5 +48,5 @@ it('stays signed in across a restart, and signed out after signing out', async (
   await using third = await start()
   page = await third.window('main')
   await page.waitForURL('**/login')
-  expect(await page.getByRole('heading', { name: 'Welcome back' }).isVisible()).toBe(true)
+  await page.getByRole('heading', { name: 'Welcome back' }).waitFor()
 })

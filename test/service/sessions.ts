@@ -20,6 +20,11 @@ export class Sessions {
     this.#lifetime = lifetime
   }
 
+  /** Every token that was ever handed out. */
+  get tokens(): string[] {
+    return [...this.#grants.keys()]
+  }
+
   open(member: Member): Tokens {
     return { token: this.#grant(member, 'access'), shortToken: this.#grant(member, 'short') }
   }

@@ -52,6 +52,8 @@ export function registerChatMediaMessages(): void {
 
   onRequest('clear-chat-media-token', () => {
     chatMediaAuthToken = null
+    // The pictures that the last user saw.
+    void session.defaultSession.clearCache()
     return settle(session.defaultSession.cookies.remove(chatApiUrl, CHAT_COOKIE_NAME))
   })
 }

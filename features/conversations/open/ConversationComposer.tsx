@@ -17,7 +17,11 @@ interface ConversationComposerProps {
 export function ConversationComposer({ ownerNumber, peerNumber, onSendMessage }: ConversationComposerProps) {
   const draft = useMessageDraft(ownerNumber, peerNumber)
   const box = useRef<HTMLTextAreaElement>(null)
-  useEffect(() => box.current?.focus(), [])
+  useEffect(() => {
+    // A menu or the search, used while the first conversation loads, keeps the focus.
+    const { activeElement, body } = document
+    if (activeElement === body || activeElement?.closest('main')) box.current?.focus()
+  }, [])
 
   const viaStore: SendMessage = (text, media) =>
     useConversationsStore.getState().sendSms(ownerNumber, peerNumber, text, media)

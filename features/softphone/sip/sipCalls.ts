@@ -151,9 +151,7 @@ export class SipCalls {
       return
     }
     const { call, reason } = known
-    console.warn(
-      `[SipService] Duplicate incoming leg from ${leg.remoteNumber} to ${leg.localNumber} (${reason}) hidden behind ${call.id}`,
-    )
+    console.warn(`[SipService] Duplicate incoming leg (${reason}) hidden behind ${call.id}`)
     this.hidden.hide(call.id, leg, reason)
   }
 
@@ -297,7 +295,7 @@ export class SipCalls {
           onReject: ({ message }) => this.tell('Failed to transfer the call', message.reasonPhrase),
         },
       })
-      console.log(`[SipService] Transfer to ${target} initiated`)
+      console.log('[SipService] Transfer initiated')
       return true
     } catch (error) {
       reportFailure('transfer', 'Transfer error', error)
@@ -316,7 +314,7 @@ export class SipCalls {
     call.isGivenUp = true
     try {
       await invitation.reject({ statusCode: 302, extraHeaders: [`Contact: <${uri}>`] })
-      console.log(`[SipService] Deflect (302) to ${target} sent`)
+      console.log('[SipService] Deflect (302) sent')
       return true
     } catch (error) {
       reportFailure('deflect', 'Deflect error', error)

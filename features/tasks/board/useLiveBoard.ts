@@ -27,8 +27,7 @@ export function useLiveBoard(): void {
   }, [canReadTasks, boardId])
 
   useEffect(() => {
-    // Nobody tells what happened while the connection was down.
-    return notifierSocket.onConnect(() => {
+    return notifierSocket.onMissedEvents(() => {
       if (canReadBoards) void useWorkspacesStore.getState().reloadAll()
       if (canReadTasks) void useTasksStore.getState().reloadTasks()
     })

@@ -21,7 +21,7 @@ export function TaskDetailPanel() {
     // What is known of it may be old: nobody tells of tasks that are not on screen.
     const refresh = () => void useTasksStore.getState().refreshTask(taskId)
     refresh()
-    return undoAll([followTasks(), notifierSocket.onConnect(refresh)])
+    return undoAll([followTasks(), notifierSocket.onMissedEvents(refresh)])
   }, [taskId])
   return (
     (taskId || isDraftOpen) && (
