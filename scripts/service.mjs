@@ -29,6 +29,11 @@ service.deployment.api.emailOAuthRedirectOrigin = address
 
 const { MARNU_DEPLOYMENT } = buildEnv(service, path.join('dist', `service-${values.port}`))
 
+const sayCode = (to, code) => console.log(`The code for ${to}: ${code}`)
+service.signIn.factors.onSent = sayCode
+service.signIn.signUp.onSent = sayCode
+service.signIn.onReset = (email, path) => console.log(`${email} chooses a new password at ${path}`)
+
 const customer = { ownerNumber: MAIN_LINE, peerNumber: contactPhone(1) }
 const colleague = service.directory.member(2)
 const commands = {

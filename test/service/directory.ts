@@ -10,7 +10,6 @@ import {
 import { Files } from './files.ts'
 import { pagedIfLinked } from './lists.ts'
 import type { Realtime } from './realtime.ts'
-import type { Sessions } from './sessions.ts'
 import { type Body, type Exchange, invalid, notFound, Refusal, type WebServer } from './webServer.ts'
 
 /** Every member signs in with it until they choose another. */
@@ -35,8 +34,6 @@ export interface Member {
   /** Ids of the company's numbers that this member works with. */
   numberIds: number[]
   password: string
-  /** Asked for after the password. */
-  hasSecondFactor: boolean
 }
 
 interface Department {
@@ -78,7 +75,7 @@ export interface DirectoryOptions {
   sipDomain?: string | null
 }
 
-/** The company, its members, departments and numbers, and everything about signing in. */
+/** The company, its members, departments and numbers. */
 export class Directory {
   readonly company: CompanyRecord
   readonly members: Member[]
@@ -150,8 +147,12 @@ export class Directory {
         lastName: `Ashby ${n}`,
         email: `robin.ashby${n}@larkfield.example.com`,
       }
-      this.members.push(this.#newMember(fields))
+      this.join(fields)
     }
+  }
+
+  join(fields: Partial<Member> & { email: string }): void {
+    this.members.push(this.#newMember(fields))
   }
 
   /** Uuids of those who work with a number. */
@@ -164,42 +165,21 @@ export class Directory {
     return this.numbers.filter(({ id }) => member.numberIds.includes(id)).map(({ number }) => number)
   }
 
-  serve(web: WebServer, sessions: Sessions, notifier: Realtime): void {
+  serve(web: WebServer, notifier: Realtime): void {
     this.#notifier = notifier
-    this.#serveSignIn(web, sessions)
+    this.#serveProfile(web)
     const pictures = new Files(web, '/media', { isOpen: true })
     this.#serveMembers(web, pictures)
     this.#serveDepartments(web)
     this.#serveCompany(web, pictures)
   }
 
-  #serveSignIn(web: WebServer, sessions: Sessions): void {
-    web.onOpen('POST /api/login', ({ body }) => {
-      const member = this.people.find(({ email }) => email === String(body.username).toLowerCase())
-      if (!member || member.password !== body.password) {
-        throw new Refusal(401, { code: 401, message: 'Invalid credentials.' })
-      }
-      if (member.hasSecondFactor) {
-        return { twoFactorRequired: true, challengeToken: member.uuid.replaceAll('-', '').padEnd(64, '0') }
-      }
-      return { ...sessions.open(member), refresh_token: `refresh-${member.id}` }
-    })
-    web.onOpen('GET /api/token/refresh', ({ token }) => {
-      const tokens = sessions.renew(token)
-      if (!tokens) throw new Refusal(401, { code: 401, message: 'Invalid JWT Token' })
-      return tokens
-    })
-    web.onOpen('POST /api/forgot-password', () => ({}))
-    web.onOpen('POST /api/reset-password', () => {
-      throw new Refusal(400, { message: 'Invalid or expired reset token' })
-    })
+  #serveProfile(web: WebServer): void {
     web.on('GET /api/users/profile', ({ user }) => this.#profile(user))
     web.on('PATCH /api/users/profile', ({ user, body: { firstName, lastName } }) => {
       Object.assign(user, { ...(firstName && { firstName }), ...(lastName !== undefined && { lastName }) })
       return this.#profile(user)
     })
-    web.on('GET /api/me/login_history_settings', () => ({ effectiveEnabled: false }))
-    web.on('GET /api/me/2fa', () => ({ policy: 'off', methods: [], recoveryCodesRemaining: 0 }))
   }
 
   #serveMembers(web: WebServer, pictures: Files): void {
@@ -332,7 +312,6 @@ export class Directory {
       parent: null,
       numberIds: [],
       password: PASSWORD,
-      hasSecondFactor: false,
       ...fields,
     }
   }

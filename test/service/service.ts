@@ -17,6 +17,7 @@ import { Realtime } from './realtime.ts'
 import { Reports } from './reports.ts'
 import { Sessions } from './sessions.ts'
 import { serveSettings } from './settings.ts'
+import { SignIn } from './sign-in/signIn.ts'
 import { Tasks } from './tasks/tasks.ts'
 import { serveRecordings, serveSending, serveTextHelp } from './telecom.ts'
 import { Traffic } from './traffic.ts'
@@ -76,7 +77,7 @@ export async function startService(options: ServiceOptions = {}) {
     notifier: new Realtime(web('notifierWsUrl').http, sessions),
   }
   const directory = new Directory(options)
-  directory.serve(web('backendUrl'), sessions, sockets.notifier)
+  directory.serve(web('backendUrl'), sockets.notifier)
   const numbers = at('backendUrl', new Numbers(directory))
   numbers.serveCallFlows(web('freeswitchUrl'))
   serveCallFlowEditor(web(EDITOR))
@@ -91,6 +92,7 @@ export async function startService(options: ServiceOptions = {}) {
   /** A subject keeps its data, its routes and what a test does to it in a file of its own, and joins in one line. */
   const subjects = {
     directory,
+    signIn: at('backendUrl', new SignIn(directory, sessions)),
     history,
     chat: at('chatApiUrl', new Chat(directory, history, sockets.chat)),
     contacts: at('contactsUrl', new Contacts(directory)),

@@ -20,6 +20,8 @@ export interface Exchange {
   /** Who asks. */
   user: Member
   token: string | null
+  /** What the program or browser calls itself. */
+  agent: string
   accepts(type: string): boolean
   /** Sends events once the answer has left, or earlier when a test holds the answer back. */
   afterwards(send: () => void): void
@@ -154,6 +156,7 @@ export class WebServer {
         path: url.pathname,
         user: user as Member,
         token,
+        agent: request.headers['user-agent'] ?? '',
         accepts: type => request.headers.accept?.includes(type) ?? false,
         afterwards: send => events.push(send),
       })
