@@ -16,6 +16,8 @@ const own = [
 
 const meetingServer = `https://${deployment.api.jitsiDomain}`
 
+const callFlowEditor = URL.parse(deployment.callFlowEditorUrl)?.origin
+
 /** What the meeting server's frame may use in the meeting window. No other foreign page gets anything. */
 const meeting = ['media', 'display-capture', 'speaker-selection', 'clipboard-sanitized-write', 'fullscreen']
 
@@ -24,6 +26,8 @@ const isMeetingServer = (address: string) => URL.parse(address)?.origin === meet
 /** Electron grants everything to everybody, and a mail on screen may hold a stranger's frame. */
 export function isPermitted(permission: string, address: string, inMeeting: boolean): boolean {
   if (inMeeting) return isMeetingServer(address) && meeting.includes(permission)
+  // Steps of a call flow are copied and pasted.
+  if (callFlowEditor && URL.parse(address)?.origin === callFlowEditor) return /^clipboard-/.test(permission)
   return isAppAddress(address) && own.includes(permission)
 }
 
