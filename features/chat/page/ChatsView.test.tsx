@@ -3,7 +3,7 @@ import { page } from 'vitest/browser'
 import { heldAnswers } from '@/test/wire'
 import { useChatStore } from '../chatStore'
 import { useChatViewStore } from '../chatViewStore'
-import { me, room, serveChat, startAfresh, user, visit } from './chatScreen.fixture'
+import { me, room, row, serveChat, startAfresh, user, visit } from './chatScreen.fixture'
 
 const ann = room('direct', null, { usersIds: [me, 'ann'] })
 const sales = room('public', 'sales')
@@ -11,7 +11,6 @@ const support = room('public', 'support')
 const warehouse = room('department', 'Warehouse')
 const company = { rooms: [ann, sales, support, warehouse], users: [user('ann', 'Ann'), user('ben', 'Ben')] }
 
-const row = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) })
 const opened = () => useChatStore.getState().selectedRoom?.id
 const pinned = (...rooms: { id: string }[]) =>
   rooms.map(({ id }, index) => ({ id: `p${id}`, roomId: id, position: index + 1 }))

@@ -62,6 +62,9 @@ export function serveChat({ rooms = [], users = [], pins = [], answers = {} }: C
   return wire
 }
 
+/** A row of the list. The open room's name stands above its messages as well. */
+export const row = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) }).first()
+
 /** Nobody has been here before. */
 export async function startAfresh() {
   localStorage.clear()

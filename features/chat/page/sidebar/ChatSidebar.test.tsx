@@ -5,13 +5,12 @@ import { heldAnswers, refuse } from '@/test/wire'
 import { Toaster } from '@/ui/overlays/Toaster'
 import { useChatStore } from '../../chatStore'
 import { useChatViewStore } from '../../chatViewStore'
-import { me, room, serveChat, startAfresh, user, visit } from '../chatScreen.fixture'
+import { me, room, row, serveChat, startAfresh, user, visit } from '../chatScreen.fixture'
 
 const many = (count: number, make: (n: number) => ReturnType<typeof room>) =>
   Array.from({ length: count }, (_, n) => make(n + 1))
 const rows = (section: string) =>
   page.getByRole('region', { name: section, exact: true }).element().querySelectorAll('[data-row]').length
-const row = (name: string) => page.getByRole('button', { name: new RegExp(`^${name}`) })
 const button = (name: string) => page.getByRole('button', { name, exact: true })
 
 beforeEach(async () => {
@@ -161,6 +160,6 @@ it('tells who is typing', async () => {
     ['cleo', 'Ann and 2 others are typing'],
   ] as const) {
     setTypingUser(sales.id, uuid)
-    await expect.element(page.getByText(text)).toBeVisible()
+    await expect.element(row('sales').getByText(text)).toBeVisible()
   }
 })
