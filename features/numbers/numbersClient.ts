@@ -1,12 +1,36 @@
-import { type Collection, readCollection } from '@/core/services/jsonLd'
+import { asFields, textOr } from '@/core/services/fields'
+import { type Collection, readCollection, readRecord } from '@/core/services/jsonLd'
 import type { CompanyNumber } from '@/core/services/records'
 import { backendClient, pbxClient, transcriptClient } from '@/core/services/serviceClients'
 
+export interface NumbersQuery {
+  page: number
+  itemsPerPage?: number
+  /** The id of a company. */
+  company?: number | string
+  search?: string
+}
+
 /** The numbers that companies hold. */
 export const companyNumbersApi = {
-  async list(params: { page: number; itemsPerPage?: number }): Promise<Collection<CompanyNumber>> {
+  async list(params: NumbersQuery): Promise<Collection<CompanyNumber>> {
     const headers = { Accept: 'application/ld+json' }
     return readCollection((await backendClient.get('/api/numbers', { params, headers })).data)
+  },
+  async setLabel(id: number, label: string | null): Promise<void> {
+    await backendClient.patch(`/api/numbers/${id}`, { label })
+  },
+  /** What callees see. Answers with the name now in force, null when there is none. */
+  async setCallerName(id: number, name: string | null): Promise<string | null> {
+    const { data } = await backendClient.post(`/api/numbers/${id}/cnam`, { name })
+    return textOr(asFields(data).cnam, null)
+  },
+  async moveToCompany(id: number, companyId: number): Promise<void> {
+    await backendClient.post(`/api/numbers/${id}/assign-to-company/${companyId}`, {})
+  },
+  /** Both lists hold the ids of users. */
+  async changeUsers(id: number, users: { add: number[]; remove: number[] }): Promise<void> {
+    await backendClient.post(`/api/numbers/${id}/update_users`, users)
   },
 }
 
@@ -22,7 +46,7 @@ export interface CallFlow {
 export const callFlowApi = {
   async getByNumber(number: string): Promise<CallFlow> {
     const path = `/api/call_flows/by-number/${encodeURIComponent(number)}`
-    return (await pbxClient.get(path, { headers: { Accept: 'application/ld+json' } })).data
+    return readRecord((await pbxClient.get(path, { headers: { Accept: 'application/ld+json' } })).data)
   },
   async update(id: number, patch: Partial<CallFlow>): Promise<CallFlow> {
     const headers = { 'Content-Type': 'application/merge-patch+json' }

@@ -72,6 +72,7 @@ export const settingsPages: readonly SettingsPage[] = [
     path: '/settings/phone-numbers',
     title: 'Phone numbers',
     menu: { group: 'workspace', label: 'Phone Numbers', icon: Phone },
+    load: () => import('@/features/numbers/settings/phone-numbers/PhoneNumbersPage'),
     ahead: 3,
   },
   {

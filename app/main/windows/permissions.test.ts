@@ -9,6 +9,9 @@ it.each([
   ['geolocation', 'app://local/inbox', false, false],
   ['display-capture', meeting, true, true],
   ['openExternal', meeting, true, false],
+  ['clipboard-read', `${deployment.callFlowEditorUrl}/`, false, true],
+  ['media', `${deployment.callFlowEditorUrl}/`, false, false],
+  ['clipboard-read', `${deployment.callFlowEditorUrl}/`, true, false],
   // In a mail, for example
   ['media', meeting, false, false],
   ['media', 'app://local/meet-window.html', true, false],

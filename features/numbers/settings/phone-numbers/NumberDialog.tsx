@@ -1,0 +1,85 @@
+import { LoaderCircle } from 'lucide-react'
+import { type ReactNode, useState } from 'react'
+import { toast } from 'sonner'
+import { apiErrorMessage } from '@/features/devices/deskPhoneClient'
+import { Button } from '@/ui/controls/Button'
+import { NATIVE_BUTTON_CLASS, NATIVE_PRIMARY_BUTTON_CLASS } from '@/ui/native'
+import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/ui/overlays/Dialog'
+
+interface NumberDialogProps {
+  title?: ReactNode
+  description?: ReactNode
+  /** In place of title and description. */
+  header?: ReactNode
+  /** What the main button says. */
+  action?: string
+  isSaving?: boolean
+  canSave?: boolean
+  /** Something was typed or ticked: a press outside leaves it alone. */
+  isChanged?: boolean
+  error?: string | null
+  /** Missing where the user may only look. */
+  onSave?(): void
+  onClose(): void
+  children: ReactNode
+}
+
+/** The form of everything that is set on a number. It stays while it saves. */
+export function NumberDialog(props: NumberDialogProps) {
+  const { title, description, header, action, isSaving = false, canSave = true } = props
+  const { isChanged = false, error, onSave, onClose, children } = props
+  return (
+    <Dialog open onOpenChange={() => !isSaving && onClose()}>
+      <DialogContent
+        showCloseButton={false}
+        className="flex max-h-[calc(100dvh-2rem)] max-w-[480px] flex-col gap-3 overflow-hidden p-0 py-4"
+      >
+        {header ?? (
+          <div className="px-5">
+            <DialogTitle>{title}</DialogTitle>
+            <DialogDescription className="text-xs">{description}</DialogDescription>
+          </div>
+        )}
+        <div data-unsaved={isChanged} className="min-h-0 space-y-4 overflow-y-auto px-5 py-1">
+          {children}
+        </div>
+        <footer className="flex items-center gap-2 px-5">
+          <p role="alert" className="min-w-0 flex-1 text-destructive wrap-anywhere">
+            {error}
+          </p>
+          {onSave && (
+            <Button variant="outline" className={NATIVE_BUTTON_CLASS} disabled={isSaving} onClick={onClose}>
+              Cancel
+            </Button>
+          )}
+          <Button
+            className={NATIVE_PRIMARY_BUTTON_CLASS}
+            disabled={isSaving || !canSave}
+            onClick={onSave ?? onClose}
+          >
+            {isSaving && <LoaderCircle className="animate-spin" />}
+            {onSave ? action : 'Done'}
+          </Button>
+        </footer>
+      </DialogContent>
+    </Dialog>
+  )
+}
+
+export const couldNotSave = 'Could not save the changes.'
+
+/** Runs one save at a time. A refused one is told, and leaves the form as it was. */
+export function useSave(otherwise = couldNotSave) {
+  const [isSaving, setSaving] = useState(false)
+  async function save(steps: () => Promise<void>) {
+    if (isSaving) return
+    setSaving(true)
+    try {
+      await steps()
+    } catch (failure) {
+      toast.error(apiErrorMessage(failure, otherwise))
+    }
+    setSaving(false)
+  }
+  return { isSaving, save }
+}

@@ -1,0 +1,109 @@
+import { useCallback, useEffect, useRef, useState } from 'react'
+import { freshReads } from '@/core/services/freshReads'
+import { apiErrorMessage } from '@/features/devices/deskPhoneClient'
+import { companyNumbersApi } from '../../numbersClient'
+import { type PhoneNumberRow, toPhoneNumberRow } from './numberRows'
+
+export const ALL_COMPANIES = 'all'
+
+interface Query {
+  page: number
+  /** The id of a company, or "all". */
+  company: string
+  search: string
+}
+
+interface NumbersPage {
+  rows: readonly PhoneNumberRow[]
+  page: number
+  total: number
+  hasPrevious: boolean
+  hasNext: boolean
+}
+
+const SEARCH_PAUSE = 300
+const nothing: ReadonlySet<number> = new Set()
+
+/** The page of numbers on screen, its search and filter, and the rows ticked in it. */
+export function useNumbersList() {
+  const [query, setQuery] = useState<Query>({ page: 1, company: ALL_COMPANIES, search: '' })
+  const [search, setSearch] = useState('')
+  const [read, setRead] = useState<NumbersPage | null>(null)
+  const [isReading, setReading] = useState(true)
+  const [error, setError] = useState<string | null>(null)
+  const [selected, setSelected] = useState(nothing)
+  const [reads] = useState(freshReads)
+  const newest = useRef({ number: 0, query })
+
+  async function load(changes: Partial<Query> = {}) {
+    const asked = { ...newest.current.query, ...changes }
+    const mine = newest.current.number + 1
+    newest.current = { number: mine, query: asked }
+    const isNewest = () => mine === newest.current.number
+    setQuery(asked)
+    setSelected(nothing)
+    setReading(true)
+    setError(null)
+    const { page, company } = asked
+    try {
+      const { items, total, hasPrevious, hasNext } = await reads.read(
+        () =>
+          companyNumbersApi.list({
+            page,
+            company: company === ALL_COMPANIES ? undefined : company,
+            search: asked.search.trim() || undefined,
+          }),
+        isNewest,
+      )
+      if (isNewest()) setRead({ rows: items.map(toPhoneNumberRow), page, total, hasPrevious, hasNext })
+    } catch (failure) {
+      if (isNewest()) setError(apiErrorMessage(failure, 'Could not load the phone numbers.'))
+    }
+    if (isNewest()) setReading(false)
+  }
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once; whatever else is read, the user asks for
+  useEffect(() => {
+    void load()
+    return () => {
+      newest.current.number++
+    }
+  }, [])
+
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `load` is a new function each time
+  useEffect(() => {
+    if (search.trim() === query.search.trim()) return
+    const timer = setTimeout(() => void load({ page: 1, search }), SEARCH_PAUSE)
+    return () => clearTimeout(timer)
+  }, [search, query.search])
+
+  /** Ticks these rows, or takes their ticks away. */
+  const select = useCallback((ids: readonly number[], isSelected: boolean) => {
+    setSelected(selected => {
+      const others = [...selected].filter(id => !ids.includes(id))
+      return new Set(isSelected ? [...others, ...ids] : others)
+    })
+  }, [])
+
+  return {
+    ...(read ?? { rows: [], page: 1, total: 0, hasPrevious: false, hasNext: false }),
+    company: query.company,
+    search,
+    setSearch,
+    isReading,
+    error,
+    load,
+    /** Puts into a row what the service has taken. */
+    change(id: number, changes: Partial<PhoneNumberRow>) {
+      reads.outdate()
+      setRead(
+        read =>
+          read && { ...read, rows: read.rows.map(row => (row.id === id ? { ...row, ...changes } : row)) },
+      )
+    },
+    selected,
+    select,
+  }
+}
+
+export type NumbersList = ReturnType<typeof useNumbersList>
