@@ -1,6 +1,7 @@
 import { isAxiosError } from 'axios'
 import { config } from '@/core/config'
 import { failureText, refusalText } from '@/core/services/failureText'
+import { listOf } from '@/core/services/fields'
 import { createServiceClient } from '@/core/services/serviceClients'
 import {
   type CalendarConnection,
@@ -9,6 +10,7 @@ import {
   type CalendarSyncStatus,
   DEFAULT_CALENDAR_COLOR,
   type EventAttendee,
+  readAttendee,
 } from './calendarRecords'
 import { platformTimeZone } from './eventTimes'
 
@@ -137,22 +139,8 @@ function toFoundEvent(record: unknown): CalendarEventDto[] {
 }
 
 function attendeesOf({ attendees, attendeeEmails }: Record<string, unknown>): EventAttendee[] {
-  const guests: unknown[] = Array.isArray(attendees)
-    ? attendees
-    : Array.isArray(attendeeEmails)
-      ? attendeeEmails.map(email => ({ email }))
-      : []
-  return guests.flatMap(guest => {
-    const { email, displayName, responseStatus } = (guest ?? {}) as Record<string, unknown>
-    if (!textOf(email)) return []
-    return [
-      {
-        email: email as string,
-        displayName: textOf(displayName) ?? null,
-        responseStatus: (textOf(responseStatus) ?? 'needsAction') as EventAttendee['responseStatus'],
-      },
-    ]
-  })
+  if (Array.isArray(attendees)) return listOf(attendees, readAttendee)
+  return listOf(attendeeEmails, email => readAttendee({ email }))
 }
 
 export interface NewCalendarEvent {
@@ -232,7 +220,10 @@ export async function disconnectCalendarConnection(id: string): Promise<void> {
 
 /** Answers where the user gives the consent. */
 export async function startGoogleCalendarConnect(): Promise<string> {
-  return (await calendarClient.get('/api/sync/connections/google')).data.authorizationUrl
+  const { authorizationUrl } = (await calendarClient.get('/api/sync/connections/google')).data
+  // It would open nothing, and the user would wait for a browser.
+  if (!authorizationUrl) throw new Error('Failed to start Google Calendar connect')
+  return authorizationUrl
 }
 
 export { openLink as openCalendarOAuthUrl } from '@/core/openLink'

@@ -1,3 +1,5 @@
+import { isValid, max } from 'date-fns'
+import { asFields, listOf, textOr } from '@/core/services/fields'
 import { htmlToPlainText } from '@/core/text/text'
 import { parseDateLocal } from './eventTimes'
 
@@ -103,6 +105,9 @@ export interface CalendarEventPatch {
   attendees?: EventAttendee[]
 }
 
+/** Where Google's meetings are held. */
+export const MEET_HOST = 'meet.google.com'
+
 export const DEFAULT_CALENDAR_COLOR = '#039be5'
 
 export function calendarDtoToSource(calendar: CalendarDto): CalendarSource {
@@ -133,28 +138,55 @@ function lighten(color: string, share: number): string {
 const statuses = { cancelled: 'cancelled', tentative: 'conflicted', confirmed: 'scheduled' } as const
 
 export function eventDtoToMock(event: CalendarEventDto): CalendarEvent {
-  const { allDay = false, attendees = [] } = event
-  const conferenceUrl = event.conferenceUrl || undefined
+  const allDay = event.allDay === true
+  const attendees = listOf(event.attendees, readAttendee)
+  const conferenceUrl = textOr(event.conferenceUrl, '') || undefined
+  const start = momentOf(event.start, allDay)
+  const end = momentOf(event.end, allDay)
   return {
     id: event.id,
-    title: event.summary,
+    title: textOr(event.summary, ''),
     calendarId: event.calendarId,
     kind: attendees.length > 0 ? 'meeting' : 'event',
     status: statuses[event.status] ?? 'scheduled',
-    start: momentOf(event.start, allDay),
-    end: momentOf(event.end, allDay),
+    start,
+    // One without an end that makes sense is over as it begins.
+    end: isValid(end) ? max([start, end]) : start,
     allDay,
-    description: formatCalendarEventDescription(event.description) || undefined,
-    location: event.location || undefined,
+    description: formatCalendarEventDescription(textOr(event.description, '')) || undefined,
+    location: textOr(event.location, '') || undefined,
     conferenceUrl,
     attendees,
-    provider: conferenceUrl?.includes('meet.google.com') ? 'Meet' : undefined,
+    provider: conferenceUrl?.includes(MEET_HOST) ? 'Meet' : undefined,
+  }
+}
+
+/** Events of a list, each once. One that nobody could place in a calendar is left out, alone. */
+export function toCalendarEvents(
+  records: readonly CalendarEventDto[],
+  read: (event: CalendarEventDto) => CalendarEvent = eventDtoToMock,
+): CalendarEvent[] {
+  const complete = records.filter(record => {
+    const { id, start } = asFields(record)
+    return textOr(id, '') !== '' && textOr(start, '') !== ''
+  })
+  const latest = new Map(complete.map(record => [record.id, record]))
+  return [...latest.values()].map(read).filter(({ start }) => isValid(start))
+}
+
+export function readAttendee(record: unknown): EventAttendee | null {
+  const { email, displayName, responseStatus } = asFields(record)
+  if (!textOr(email, '')) return null
+  return {
+    email: email as string,
+    displayName: textOr(displayName, null),
+    responseStatus: textOr(responseStatus, 'needsAction') as EventAttendee['responseStatus'],
   }
 }
 
 /** A date alone would be midnight in London: for an event of all day it means the day here. */
-function momentOf(text: string, allDay: boolean): Date {
-  const trimmed = text.trim()
+function momentOf(text: unknown, allDay: boolean): Date {
+  const trimmed = textOr(text, '').trim()
   return allDay && /^\d{4}-\d\d-\d\d$/.test(trimmed) ? parseDateLocal(trimmed) : new Date(trimmed)
 }
 

@@ -2,7 +2,7 @@ import { failureText } from '@/core/services/failureText'
 import { notifierSocket } from '@/core/services/sockets'
 import { listAccountEvents, listCalendars, listEvents } from './calendarClient'
 import { CALENDAR_EVENTS_CHANGED } from './calendarEvents'
-import { type CalendarEventDto, eventDtoToMock } from './calendarRecords'
+import { type CalendarEventDto, toCalendarEvents } from './calendarRecords'
 import { notifyCalendarReminder } from './calendarReminder'
 
 const MINUTE = 60_000
@@ -28,9 +28,9 @@ export function followReminders(): () => void {
       const events = await upcomingEvents(from, until)
       if (mine !== current) return
       clearTimers()
-      const starting = events
-        .map(eventDtoToMock)
-        .filter(({ allDay, start }) => !allDay && start > from && start <= until)
+      const starting = toCalendarEvents(events).filter(
+        ({ allDay, start }) => !allDay && start > from && start <= until,
+      )
       timers = starting.map(event =>
         setTimeout(() => notifyCalendarReminder(event), event.start.getTime() - AHEAD - Date.now()),
       )

@@ -1,0 +1,5 @@
+import { CalendarPage } from '@/features/calendar/page/CalendarPage'
+
+export default function Calendar() {
+  return <CalendarPage />
+}
