@@ -110,6 +110,27 @@ it('reads on in both directions without a jump, and draws only what is near', as
   expect(page.getByRole('article').elements().length).toBeLessThan(40)
 })
 
+it('brings an item near the top to the middle, although those above it turn out higher', async () => {
+  const items = texts(1, 40)
+  const high = (id: number) => ({ height: id < 3 ? 300 : 50 })
+  await render(
+    <div style={{ height: 400, display: 'flex' }}>
+      <MessageList
+        items={items}
+        isLoading={false}
+        hasOlder={false}
+        hasNewer={false}
+        loadOlder={() => {}}
+        loadNewer={() => {}}
+        highlightedId={3}
+      >
+        {({ id }) => <div style={high(id)}>Text {id}.</div>}
+      </MessageList>
+    </div>,
+  )
+  await expect.poll(() => Math.abs(topOf(3) - 200)).toBeLessThan(60)
+})
+
 it('stays at the newest item, leaves a reader above alone, and leads back', async () => {
   await render(<History loaded={[900, 1000]} />)
   await expect.element(text(1000)).toBeInViewport()
