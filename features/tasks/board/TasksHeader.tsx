@@ -102,7 +102,13 @@ function NewTaskButton() {
   return (
     canCreate &&
     canReadColumns && (
-      <Button type="button" size="sm" disabled={!hasBoard} onClick={() => void createTaskFrom({})}>
+      <Button
+        type="button"
+        size="sm"
+        disabled={!hasBoard}
+        onClick={() => void createTaskFrom({})}
+        className="max-md:ml-auto"
+      >
         <Plus />
         New task
       </Button>
