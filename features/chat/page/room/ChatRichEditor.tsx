@@ -5,6 +5,7 @@ import StarterKit from '@tiptap/starter-kit'
 import { useEffect, useRef } from 'react'
 import type { User } from '@/core/services/records'
 import '@/ui/editor/richText.css'
+import { pastedFiles } from '@/ui/media/takeFiles'
 import { useMentions } from './useMentions'
 
 interface ChatRichEditorProps {
@@ -72,11 +73,9 @@ export default function ChatRichEditor(props: ChatRichEditorProps) {
     ],
     content,
     editorProps: {
-      handlePaste(_, { clipboardData }) {
-        const files = [...(clipboardData?.files ?? [])]
-        // A spreadsheet's cells come with a picture of themselves.
-        const isText = clipboardData?.types.includes('text/html') && clipboardData.getData('text/plain')
-        if (files.length === 0 || isText) return false
+      handlePaste(_, event) {
+        const files = pastedFiles(event)
+        if (files.length === 0) return false
         latest.current.onPasteFiles(files)
         return true
       },

@@ -1,6 +1,8 @@
 import { useState } from 'react'
+import { useFileDrop } from '@/ui/media/takeFiles'
 import type { Room } from '../../chatRecords'
 import { RoomSidePanel, type SidePanelName } from '../info/RoomSidePanel'
+import { DropOverlay } from './DropOverlay'
 import { ForwardMessageMenu } from './ForwardMessageMenu'
 import { PinnedMessageBar } from './PinnedMessageBar'
 import { PinnedMessagesView } from './PinnedMessagesView'
@@ -11,7 +13,6 @@ import { RoomSearch } from './RoomSearch'
 import { addFiles } from './roomDrafts'
 import { showPins, useRoomPaneStore } from './roomPaneStore'
 import { StartPanel } from './StartPanel'
-import { DropOverlay, useFileDrop } from './useFileDrop'
 
 /** The open room. */
 export function RoomPane({ room }: { room: Room | null }) {

@@ -1,4 +1,3 @@
-import { Upload } from 'lucide-react'
 import { type DragEvent, useState } from 'react'
 
 /** Takes files that are dropped on an element; the page never opens them. */
@@ -8,6 +7,7 @@ export function useFileDrop(onDrop: (files: readonly File[]) => void) {
     onDragOver(event: DragEvent) {
       if (!event.dataTransfer.types.includes('Files')) return
       event.preventDefault()
+      event.dataTransfer.dropEffect = 'copy'
       setOver(true)
     },
     onDragLeave({ currentTarget, relatedTarget }: DragEvent) {
@@ -23,10 +23,9 @@ export function useFileDrop(onDrop: (files: readonly File[]) => void) {
   return { isOver, handlers }
 }
 
-export const DropOverlay = () => (
-  <div className="pointer-events-none absolute inset-2 z-20 flex flex-col items-center justify-center gap-1 rounded-xl border-2 border-dashed border-primary bg-background/92">
-    <Upload className="mb-1 size-6 text-link" />
-    <p className="text-[15px] font-semibold">Drop files here</p>
-    <p className="text-muted-foreground">Files will be attached to your message</p>
-  </div>
-)
+/** The files that are pasted; none where they only come with a text. */
+export function pastedFiles({ clipboardData }: ClipboardEvent): File[] {
+  // A spreadsheet's cells come with a picture of themselves.
+  const isText = clipboardData?.types.includes('text/html') && clipboardData.getData('text/plain')
+  return isText ? [] : [...(clipboardData?.files ?? [])]
+}
