@@ -3,6 +3,7 @@ const titles: Record<string, string> = {
   '/sms': 'SMS',
   '/dialer': 'Parallel Dialer',
   '/login': 'Sign in',
+  '/login/2fa': 'Two-factor sign-in',
   '/settings/email-accounts/oauth-callback': 'Mailbox sign-in',
   '/register': 'Sign up',
   '/register/account-type': 'Account type',

@@ -37,6 +37,7 @@ export const routes: readonly PageRoute[] = [
   // They have a table of their own, which is too heavy for the sign-in page.
   ...signedIn('settings', '/settings/*'),
   { path: '/login', page: 'login', frame: 'plain' },
+  { path: '/login/2fa', page: 'two-factor-sign-in', frame: 'plain' },
   { path: '/settings/email-accounts/oauth-callback', page: 'email-oauth-callback', frame: 'plain' },
   { path: '/call-window', page: 'call-window', frame: 'window' },
   { path: '/sms-window', page: 'sms-window', frame: 'window' },
