@@ -38,6 +38,8 @@ export const routes: readonly PageRoute[] = [
   ...signedIn('settings', '/settings/*'),
   { path: '/login', page: 'login', frame: 'plain' },
   { path: '/login/2fa', page: 'two-factor-sign-in', frame: 'plain' },
+  { path: '/buy-number', page: 'buy-number', frame: 'plain' },
+  { path: '/buy-number/search', page: 'number-search', frame: 'plain' },
   { path: '/settings/email-accounts/oauth-callback', page: 'email-oauth-callback', frame: 'plain' },
   { path: '/call-window', page: 'call-window', frame: 'window' },
   { path: '/sms-window', page: 'sms-window', frame: 'window' },

@@ -1,3 +1,10 @@
+import type { Profile } from '@/core/services/records'
+
+/** The company that the user's first number is for. */
+export function firstCompanyOf(user: Profile | null) {
+  return user?.ownedCompanies?.[0] ?? user?.companies?.[0]
+}
+
 const keyOf = (companyUuid: string) => `marnu:company-has-number:${companyUuid}`
 
 /** Whether this device has seen that the company owns a phone number. */

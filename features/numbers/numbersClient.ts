@@ -17,6 +17,11 @@ export const companyNumbersApi = {
     const headers = { Accept: 'application/ld+json' }
     return readCollection((await backendClient.get('/api/numbers', { params, headers })).data)
   },
+  /** How many there are in all companies that the user sees. */
+  async count(signal: AbortSignal): Promise<number> {
+    const headers = { Accept: 'application/ld+json' }
+    return readCollection((await backendClient.get('/api/numbers', { headers, signal })).data).total
+  },
   async setLabel(id: number, label: string | null): Promise<void> {
     await backendClient.patch(`/api/numbers/${id}`, { label })
   },

@@ -79,6 +79,7 @@ export const settingsPages: readonly SettingsPage[] = [
     path: '/settings/buy-numbers',
     title: 'Buy numbers',
     menu: { group: 'workspace', label: 'Buy Numbers', icon: ShoppingCart, adminOnly: true },
+    load: () => import('@/features/numbers/settings/BuyNumbersPage'),
     ahead: 8,
   },
   {

@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
+import { appBus } from '@/core/appBus'
 import { freshReads } from '@/core/services/freshReads'
 import { apiErrorMessage } from '@/features/devices/deskPhoneClient'
 import { companyNumbersApi } from '../../numbersClient'
@@ -62,11 +63,14 @@ export function useNumbersList() {
     if (isNewest()) setReading(false)
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once; whatever else is read, the user asks for
+  // biome-ignore lint/correctness/useExhaustiveDependencies: `load` is a new function each time
   useEffect(() => {
     void load()
+    // The page stays while the user buys numbers on another one.
+    const stop = appBus.on('numbers:purchased', () => void load())
     return () => {
       newest.current.number++
+      stop()
     }
   }, [])
 

@@ -1,0 +1,10 @@
+import { BuyNumberPage } from '@/features/numbers/page/BuyNumberPage'
+import { SignedInOnly } from '@/shell/SignedInOnly'
+
+export default function BuyNumber() {
+  return (
+    <SignedInOnly>
+      <BuyNumberPage />
+    </SignedInOnly>
+  )
+}
