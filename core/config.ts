@@ -1,33 +1,20 @@
 import deploymentSettings from '@/deployment.json'
+import { addressVariables, type buildVariables } from './buildVariables.mjs'
 import { bridge } from './desktop/bridge'
 
 type Variables = Record<string, unknown>
-
-/** Settings that one build may replace, by the name of its build variable after `MARNU_`. */
-const replaceable = {
-  backendUrl: 'BACKEND_URL',
-  chatWsUrl: 'CHAT_WS_URL',
-  chatApiUrl: 'CHAT_API_URL',
-  notifierWsUrl: 'NOTIFIER_WS_URL',
-  tasksUrl: 'TASKS_URL',
-  freeswitchUrl: 'FREESWITCH_URL',
-  reportsUrl: 'REPORTS_URL',
-  emailUrl: 'EMAIL_URL',
-  emailOAuthRedirectOrigin: 'EMAIL_OAUTH_REDIRECT_ORIGIN',
-  calendarUrl: 'CALENDAR_URL',
-  notesUrl: 'NOTES_URL',
-} as const
+type VariableName = (typeof buildVariables)[number]
 
 /** An empty variable counts: only a missing one leaves the default. */
-function pick(variables: Variables, name: string, usual: string): string {
+function pick(variables: Variables, name: VariableName, usual: string): string {
   const value = variables[`MARNU_${name}`]
   return typeof value === 'string' ? value : usual
 }
 
 export function readConfig(variables: Variables) {
   const api = { ...deploymentSettings.api }
-  for (const [key, name] of Object.entries(replaceable)) {
-    const setting = key as keyof typeof replaceable
+  for (const [key, name] of Object.entries(addressVariables)) {
+    const setting = key as keyof typeof addressVariables
     api[setting] = pick(variables, name, api[setting])
   }
   const { apiUrl, realtimeUrl } = deploymentSettings.elevenlabs

@@ -27,6 +27,9 @@ export function placeholder(service: ServiceName): string {
   return service === 'jitsiDomain' ? host : `https://${host}`
 }
 
+/** A variable of whoever builds, which no build may contain. */
+export const builderPassword = 'password-of-the-builder'
+
 export default async function setup(project: TestProject) {
   const folder = path.join(root, `dist/test-${process.pid}`)
   const builds = { canned: path.join(folder, 'canned'), service: path.join(folder, 'service') }
@@ -35,12 +38,10 @@ export default async function setup(project: TestProject) {
   const api = Object.fromEntries(services.map(service => [service, placeholder(service)]))
   mkdirSync(folder, { recursive: true })
   writeFileSync(settings, JSON.stringify({ ...deployment, api }))
+  const env = { MARNU_STUN_HOSTS: '', MARNU_SIGNING_PASSWORD: builderPassword }
   await Promise.all([
-    build({ folder: builds.canned, env: { MARNU_MOCK_DATA: '1', MARNU_STUN_HOSTS: '' } }),
-    build({
-      folder: builds.service,
-      env: { MARNU_MOCK_DATA: '0', MARNU_STUN_HOSTS: '', MARNU_DEPLOYMENT: settings },
-    }),
+    build({ folder: builds.canned, env: { ...env, MARNU_MOCK_DATA: '1' } }),
+    build({ folder: builds.service, env: { ...env, MARNU_MOCK_DATA: '0', MARNU_DEPLOYMENT: settings } }),
   ])
   project.provide('builds', builds)
   return () => rmSync(folder, { recursive: true, force: true })

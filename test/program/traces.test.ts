@@ -1,7 +1,8 @@
 import { readdirSync, readFileSync, statSync } from 'node:fs'
 import path from 'node:path'
-import { expect, it } from 'vitest'
+import { expect, inject, it } from 'vitest'
 import { startService } from '../service/service'
+import { builderPassword } from './builds'
 import { launch } from './launch'
 import { openInbox } from './openInbox'
 
@@ -31,4 +32,10 @@ it('leaves neither token nor password nor texts in the clear on the disk', async
   const secrets = [user.sipPassword, ...service.sessions.tokens]
   expect(secrets.filter(secret => filesWith(data, secret).length > 0)).toEqual([])
   expect(filesWith(path.join(data, 'engine/Default/Cache'), 'Finance said yes')).toEqual([])
+})
+
+it('is built without the variables of whoever builds it', () => {
+  const { canned, service } = inject('builds')
+  expect(filesWith(canned, builderPassword)).toEqual([])
+  expect(filesWith(service, builderPassword)).toEqual([])
 })
