@@ -23,7 +23,7 @@ interface ContactSearchFieldProps {
   /** Said when nobody is found; without it no list opens then. */
   emptyText?: string
   /** Keys that the list has no use for. */
-  onKeyDown?(event: KeyboardEvent, suggestions: readonly Contact[]): void
+  onKeyDown?(event: KeyboardEvent, suggestions: readonly Contact[], isSearching: boolean): void
   /** The user went to another field of the program, not to another program. */
   onLeave?(): void
   /** What stands in the frame before the text. */
@@ -61,7 +61,7 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
     // What an earlier text found must not be taken for what is typed now.
     const typed = value.trim().toLowerCase()
     const fitting = suggestions.filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(typed))
-    props.onKeyDown?.(event, searching ? fitting : suggestions)
+    props.onKeyDown?.(event, searching ? fitting : suggestions, searching)
   }
 
   function leave(event: FocusEvent) {

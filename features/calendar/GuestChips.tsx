@@ -30,11 +30,13 @@ export function GuestChips({ guests, onAdd, onRemove }: GuestChipsProps) {
     else setText('')
   }
 
-  function pressKey(event: KeyboardEvent, [first]: readonly Contact[]) {
+  function pressKey(event: KeyboardEvent, [first]: readonly Contact[], isSearching: boolean) {
     const commits = ['Enter', ','].includes(event.key) || (event.key === 'Tab' && text.trim() !== '')
     if (commits) {
       event.preventDefault()
-      commit(first)
+      // Whom the text stands for is not known yet.
+      const isOpenQuestion = isSearching && !first && !isValidEmailAddress(text.trim())
+      if (!isOpenQuestion) commit(first)
     } else if (event.key === 'Backspace' && text === '') {
       const last = guests.at(-1)
       if (last !== undefined) onRemove(last)

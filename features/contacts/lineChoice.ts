@@ -10,7 +10,7 @@ import type { Contact } from './contactRecords'
  * the one the user works with, and only then the user says it.
  */
 
-type Reachable = Partial<Pick<Contact, 'ownerNumber' | 'numberId' | 'phoneNumbers' | 'phone'>>
+export type Reachable = Partial<Pick<Contact, 'ownerNumber' | 'numberId' | 'phoneNumbers' | 'phone'>>
 type PickLine = (lines: readonly PhoneLine[]) => Promise<PhoneLine | undefined>
 
 declare global {

@@ -97,7 +97,12 @@ export const settingsPages: readonly SettingsPage[] = [
 
   { path: '/settings/voice-agents', title: 'Voice agents', ahead: 4 },
   { path: '/settings/devices', title: 'Desk phones', ahead: 5 },
-  { path: '/settings/calendar', title: 'Calendar accounts', ahead: 7 },
+  {
+    path: '/settings/calendar',
+    title: 'Calendar accounts',
+    load: () => import('@/features/calendar/settings/CalendarAccountsSettingsPage'),
+    ahead: 7,
+  },
   {
     path: '/settings/email-accounts',
     title: 'Email accounts',

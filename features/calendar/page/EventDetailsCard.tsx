@@ -25,6 +25,7 @@ import {
   calendarColors,
   calendarForEvent,
 } from './calendarContext'
+import { EventContact } from './EventContact'
 import { EventEditForm } from './EventEditForm'
 import { findMeetLink, holdsMeetLink } from './findMeetLink'
 import { ParticipantAvatars } from './ParticipantAvatars'
@@ -93,6 +94,7 @@ function EventDetails({ event, calendar, onEdit, onDeleted }: EventDetailsProps)
         {meetLink && <MeetLink address={meetLink} />}
         {attendees.length > 0 && <Attendees event={event} account={accountEmail} />}
         {!contact && attendees.length === 0 && event.participants && <ParticipantAvatars event={event} />}
+        {contact && <EventContact contact={contact} />}
         {location && !holdsMeetLink(location) && <Detail icon={<MapPin />}>{location}</Detail>}
         {description && (
           <Detail icon={<AlignLeft />}>

@@ -1,10 +1,10 @@
 import { useNavigate } from 'react-router'
 import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
 import type { Contact } from '../contactRecords'
+import { conversationPath } from '../conversationPath'
 import { ContactQuickEdit } from './ContactQuickEdit'
 import { ContactQuickMessage } from './ContactQuickMessage'
 import type { QuickPanel } from './ContactRow'
-import { conversationPath } from './conversationPath'
 
 export interface OpenQuickPanel {
   panel: QuickPanel

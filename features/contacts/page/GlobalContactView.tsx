@@ -6,7 +6,7 @@ import { keepOpenForEditors } from '@/ui/controls/useInlineEditor'
 import { ErrorBoundary } from '@/ui/ErrorBoundary'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/ui/overlays/Dialog'
 import { useContactViewStore } from '../contactPanelStore'
-import { conversationPath } from './conversationPath'
+import { conversationPath } from '../conversationPath'
 
 const ContactPanelBody = lazy(() => import('./ContactPanelBody'))
 
