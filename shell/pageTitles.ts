@@ -4,6 +4,8 @@ const titles: Record<string, string> = {
   '/dialer': 'Parallel Dialer',
   '/login': 'Sign in',
   '/login/2fa': 'Two-factor sign-in',
+  '/google-callback': 'Sign in',
+  '/apple-callback': 'Sign in',
   '/settings/email-accounts/oauth-callback': 'Mailbox sign-in',
   '/register': 'Sign up',
   '/register/account-type': 'Account type',

@@ -40,6 +40,8 @@ export const routes: readonly PageRoute[] = [
   { path: '/login/2fa', page: 'two-factor-sign-in', frame: 'plain' },
   { path: '/buy-number', page: 'buy-number', frame: 'plain' },
   { path: '/buy-number/search', page: 'number-search', frame: 'plain' },
+  { path: '/google-callback', page: 'google-callback', frame: 'plain' },
+  { path: '/apple-callback', page: 'apple-callback', frame: 'plain' },
   { path: '/settings/email-accounts/oauth-callback', page: 'email-oauth-callback', frame: 'plain' },
   { path: '/call-window', page: 'call-window', frame: 'window' },
   { path: '/sms-window', page: 'sms-window', frame: 'window' },

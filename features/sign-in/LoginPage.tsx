@@ -11,8 +11,8 @@ import { Input } from '@/ui/controls/Input'
 import { Label } from '@/ui/controls/Label'
 import { PasswordInput } from '@/ui/controls/PasswordInput'
 import { BrandPanel } from './BrandPanel'
+import { startOAuth } from './oauth/startOAuth'
 import { AppleMark, GoogleMark } from './ProviderMarks'
-import { startOAuth } from './startOAuth'
 
 export function LoginPage() {
   const isRead = useSessionRead()

@@ -1,0 +1,1 @@
+export { AppleCallbackPage as default } from '@/features/sign-in/oauth/OAuthCallbackPages'

@@ -1,0 +1,1 @@
+export { GoogleCallbackPage as default } from '@/features/sign-in/oauth/OAuthCallbackPages'
