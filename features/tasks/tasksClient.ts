@@ -72,9 +72,9 @@ export const tasksClient = {
   fetchTask: async (id: string, withChildren = false): Promise<Task> =>
     readRecord((await http.get(pathOf(id), { params: withChildren ? { withChildren } : {} })).data),
 
-  /** The first page: the service gives no more to who asks for none. */
+  /** All of them: who asks for no page gets the first one alone. */
   fetchSubtasks: (parentId: string, query: Query = {}): Promise<readonly Task[]> =>
-    tasksClient.fetchTasks({ ...query, parent: parentId }),
+    tasksClient.fetchTasks({ pagination: false, ...query, parent: parentId }),
 
   createTask: async (task: NewTask): Promise<Task> => readRecord((await http.post('/api/tasks', task)).data),
 

@@ -95,8 +95,8 @@ interface TasksState extends TaskLists {
   unassignUser(id: string, userUuid: string): Promise<boolean>
   removeSource(id: string, sourceId: string): Promise<boolean>
   /** Puts it after a sibling, null first; with a column also into that. */
-  moveTask(id: string, afterId: string | null, statusId?: string): Promise<void>
-  reparentTask(id: string, parentId: string | null, afterId: string | null): Promise<void>
+  moveTask(id: string, afterId: string | null, statusId?: string): Promise<boolean>
+  reparentTask(id: string, parentId: string | null, afterId: string | null): Promise<boolean>
   moveToWorkspace(id: string, workspaceId: string, statusId?: string): Promise<boolean>
   bulkSetStatus(ids: readonly string[], statusId: string): Promise<boolean>
   bulkAssign(ids: readonly string[], userUuid: string): Promise<boolean>
@@ -401,7 +401,8 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       if (!task) return false
       const { parentId } = patch
       const isReparented = parentId !== undefined && parentId !== task.parentId
-      return save(
+      const isFamilyKnown = !parentId || parentId in get().subtaskIds
+      const isSaved = await save(
         id,
         shown => changeTask(shown, id, known => ({ ...known, ...patch })),
         async () => {
@@ -414,6 +415,8 @@ export const useTasksStore = create<TasksState>()((set, get) => {
           }
         },
       )
+      if (isSaved && !isFamilyKnown) await get().loadSubtasks(parentId)
+      return isSaved
     },
 
     async setStatus(id, statusId) {
@@ -512,7 +515,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
 
     async moveTask(id, afterId, statusId) {
       const task = get().byId[id]
-      if (!task) return
+      if (!task) return false
       const isOrderShown = task.parentId !== null || isManualOrder()
       const status = statusId ? findStatus(task.workspaceId, statusId) : undefined
       const move: Change = shown => (isOrderShown ? moveTask(shown, id, afterId, status) : shown)
@@ -520,15 +523,16 @@ export const useTasksStore = create<TasksState>()((set, get) => {
         const answer = await tasksClient.moveTask(id, { afterId, ...(statusId && { statusId }) })
         return told => withRecord(answer)(move(told))
       })
-      if (!isSaved) return
+      if (!isSaved) return false
       if (statusId) refreshBadge()
       // Only the service knows where it stands in another order.
       if (!isOrderShown && get().order.includes(id)) await get().reloadTasks()
+      return true
     },
 
     async reparentTask(id, parentId, afterId) {
       const task = get().byId[id]
-      if (!task) return
+      if (!task) return false
       if (task.parentId === parentId) return get().moveTask(id, afterId)
       const isFamilyKnown = parentId === null || parentId in get().subtaskIds
       const move: Change = shown => projectReparent(shown, id, parentId, afterId)
@@ -539,6 +543,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       })
       // Else it would stand there alone.
       if (isSaved && !isFamilyKnown) await get().loadSubtasks(parentId)
+      return isSaved
     },
 
     async moveToWorkspace(id, workspaceId, statusId) {
