@@ -6,6 +6,7 @@ import {
   calendarOriginLabel,
   eventDtoToMock,
   formatCalendarEventDescription,
+  toCalendarEvents,
 } from './calendarRecords'
 
 const calendar: CalendarDto = { id: 'a', name: 'Work', timeZone: 'UTC', primary: true }
@@ -46,6 +47,24 @@ describe('an event', () => {
     [{ description: '<p>Hi</p>' }, { description: 'Hi' }],
   ])('with %o is drawn with %o', (fields, drawn) => {
     expect(eventDtoToMock({ ...event, ...fields } as CalendarEventDto)).toMatchObject(drawn)
+  })
+
+  it('that is odd is at most missing itself', () => {
+    const odd = [
+      { id: 'no guests', attendees: null },
+      { id: 'no end', end: undefined },
+      { id: 'odd end', end: 'soon' },
+      { id: 'odd guests', attendees: [null, { email: 7 }, ann] },
+      { id: 'no text', summary: null, description: 5 },
+      { id: 'odd start', start: 'soon' },
+      { id: 'no start', start: undefined },
+      { id: undefined },
+    ].map(fields => ({ ...event, ...fields }) as unknown as CalendarEventDto)
+    const read = toCalendarEvents([...odd, null as never, event, { ...event, summary: 'Later' }])
+    expect(read.map(({ id }) => id)).toEqual(['no guests', 'no end', 'odd end', 'odd guests', 'no text', 'e'])
+    expect(read.at(-1)?.title).toBe('Later')
+    expect(read[1]?.end).toEqual(read[1]?.start)
+    expect(read[3]?.attendees).toEqual([ann])
   })
 
   it('takes a bare date as the day here only when it takes all day', () => {

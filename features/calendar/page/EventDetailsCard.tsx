@@ -74,7 +74,7 @@ function EventDetails({ event, calendar, onEdit, onDeleted }: EventDetailsProps)
   const hours = allDay ? '' : `${format(start, 'h:mm a')} – ${format(end, 'h:mm a')}`
   return (
     <>
-      <div className="shrink-0 space-y-2 border-b border-border px-4 py-3">
+      <div className="shrink-0 space-y-2 px-4 py-3">
         <div className="flex items-start gap-2">
           <h2 className="min-w-0 flex-1 text-[15px]/5 font-semibold text-balance wrap-anywhere">{title}</h2>
           <EventStatusBadge status={event.status} />
@@ -90,7 +90,7 @@ function EventDetails({ event, calendar, onEdit, onDeleted }: EventDetailsProps)
           )}
         </Detail>
       </div>
-      <div className="min-h-0 space-y-3 overflow-y-auto px-4 py-3 empty:hidden">
+      <div className="min-h-0 space-y-3 overflow-y-auto border-t border-border px-4 py-3 empty:hidden">
         {meetLink && <MeetLink address={meetLink} />}
         {attendees.length > 0 && <Attendees event={event} account={accountEmail} />}
         {!contact && attendees.length === 0 && event.participants && <ParticipantAvatars event={event} />}
