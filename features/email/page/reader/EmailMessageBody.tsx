@@ -39,8 +39,10 @@ function fitHeight(frame: HTMLIFrameElement): void {
   if (!shown?.body) return
   // A page is never lower than its frame.
   frame.style.height = `${LOWEST}px`
-  const height = Math.max(shown.body.scrollHeight, shown.documentElement.scrollHeight, LOWEST)
-  frame.style.height = `${height + frame.offsetHeight - frame.clientHeight}px`
+  const { scrollHeight, clientHeight } = shown.documentElement
+  // A mail that is too wide has a scroll bar.
+  const bar = LOWEST - clientHeight
+  frame.style.height = `${Math.max(shown.body.scrollHeight, scrollHeight, LOWEST) + bar}px`
 }
 
 /** A stranger's page: it can neither run anything nor leave its frame, and its links open outside. */
@@ -58,13 +60,15 @@ function EmailHtmlFrame({ html }: { html: string }) {
   }, [page])
 
   return (
-    <iframe
-      ref={frame}
-      title="Email message"
-      sandbox="allow-same-origin allow-popups allow-popups-to-escape-sandbox"
-      onLoad={event => fitHeight(event.currentTarget)}
-      // Mail is written for a light ground: its text is often black.
-      className="block w-full rounded-md bg-white scheme-light dark:p-3"
-    />
+    // Mail is written for a light ground: its text is often black.
+    <div className="rounded-md bg-white scheme-light dark:p-3">
+      <iframe
+        ref={frame}
+        title="Email message"
+        sandbox="allow-same-origin allow-popups allow-popups-to-escape-sandbox"
+        onLoad={event => fitHeight(event.currentTarget)}
+        className="block w-full"
+      />
+    </div>
   )
 }
