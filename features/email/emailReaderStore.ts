@@ -63,7 +63,7 @@ export const useEmailReaderStore = create<EmailReaderState>()((set, get) => {
       const isCurrent = () => get()[side]?.email === opened.email
       try {
         // Sent mail is read from there on: what went before is in the list of received mail.
-        const { subject, messages } = await inboxApi.getThread(email.accountId, email.id, {
+        const { subject, messages = [] } = await inboxApi.getThread(email.accountId, email.id, {
           fromAnchor: side === 'sent',
         })
         if (!isCurrent()) return false

@@ -130,7 +130,7 @@ async function changeTags(
       .changeLists(
         lists =>
           changeLists(lists, list =>
-            changeThread(list, conversation, thread => ({ ...thread, tags: change(thread.tags) })),
+            changeThread(list, conversation, thread => ({ ...thread, tags: change(thread.tags ?? []) })),
           ),
         request,
         `tags of ${emailId}`,

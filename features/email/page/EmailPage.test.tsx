@@ -37,6 +37,8 @@ const thread = (id: string, fields = {}) => ({
   ...fields,
 })
 
+const READ = 'POST /api/inbox/emails/own/Ann/read-thread'
+
 async function start(answers: Record<string, unknown> = {}, at = '/email') {
   const conversation = (id: string) => ({
     [`GET /api/inbox/emails/own/${id}/thread`]: { subject: `About ${id}`, messages: [email(id)] },
@@ -48,6 +50,7 @@ async function start(answers: Record<string, unknown> = {}, at = '/email') {
     'GET /api/inbox/emails/unread-count': { unreadCount: 1 },
     'GET /api/inbox/threads': { items: [thread('Ann', { unreadCount: 1, isRead: false }), thread('Bob')] },
     'GET /api/outbox/threads': { items: [] },
+    [READ]: {},
     ...conversation('Ann'),
     ...conversation('Bob'),
     ...answers,
@@ -77,8 +80,7 @@ beforeEach(async () => {
 describe('reading', () => {
   it('shows the mail clicked last, and marks that one read alone', async () => {
     const { hold, waiting } = heldAnswers()
-    const read = 'POST /api/inbox/emails/own/Ann/read-thread'
-    const wire = await start({ 'GET /api/inbox/emails/own/Ann/thread': hold, [read]: {} })
+    const wire = await start({ 'GET /api/inbox/emails/own/Ann/thread': hold })
     await row('Ann').click()
     await expect.element(heading('About Ann')).toBeVisible()
     await row('Bob').click()
@@ -86,12 +88,12 @@ describe('reading', () => {
     const [first] = await waiting(1)
     first!.answer({ subject: 'About Ann', messages: [email('Ann', { isRead: false })] })
     await expect.element(heading('About Bob')).toBeVisible()
-    expect(wire.count(read)).toBe(0)
+    expect(wire.count(READ)).toBe(0)
 
     await row('Ann').click()
     const [, second] = await waiting(2)
     second!.answer({ subject: 'About Ann', messages: [email('Ann', { isRead: false })] })
-    await expect.poll(() => wire.count(read)).toBe(1)
+    await expect.poll(() => wire.count(READ)).toBe(1)
     await expect.element(page.getByLabelText('Unread', { exact: true })).not.toBeInTheDocument()
   })
 
@@ -169,7 +171,7 @@ describe('the lists', () => {
     expect(asked()[1]).toMatchObject({ folder: 'ALL', tagIds: 's,s2' })
     await button('Snoozed').click()
     await expect.element(page.getByText('No incoming emails yet.')).toBeVisible()
-    await button('Inbox, unread: 1').click()
+    await page.getByRole('button', { name: /^Inbox/ }).click()
     await expect.element(row('Ann')).toBeVisible()
     expect(asked()).toHaveLength(2)
   })

@@ -19,7 +19,7 @@ export const Pill = ({ className, ...props }: ComponentProps<'span'>) => (
 )
 
 interface EmailSenderAvatarProps {
-  sender: string
+  sender: string | null | undefined
   direction?: InboxEmail['direction']
   /** Own mail shows its mailbox. */
   accountEmail?: string

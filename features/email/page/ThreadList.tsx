@@ -264,7 +264,7 @@ function Failure({ reason }: { reason: string }) {
   const isLoading = useEmailAccountsStore(s => s.loading)
   return (
     <div className="flex flex-1 flex-col items-center gap-3 px-6 py-16 text-center text-muted-foreground">
-      {reason}
+      <p>{reason}</p>
       <Button
         variant="outline"
         size="sm"
@@ -280,7 +280,7 @@ function Failure({ reason }: { reason: string }) {
 const NoMailbox = () => (
   <div className="flex flex-1 flex-col items-center gap-3 px-6 py-16 text-center text-muted-foreground">
     <Mail className="size-6" />
-    Connect a mailbox to view emails.
+    <p>Connect a mailbox to view emails.</p>
     <Button asChild variant="outline" size="sm">
       <Link to="/settings/email-accounts">Connect mailbox</Link>
     </Button>
