@@ -67,6 +67,7 @@ export const settingsPages: readonly SettingsPage[] = [
   {
     path: '/settings/sign-in-history',
     menu: { group: 'workspace', label: 'Sign-in History', icon: History, adminOnly: true },
+    load: () => import('@/features/sign-in/settings/SignInHistoryPage'),
   },
   {
     path: '/settings/phone-numbers',
@@ -130,7 +131,12 @@ export const settingsPages: readonly SettingsPage[] = [
     load: () => import('./profile/ProfileSettingsPage'),
     ahead: 13,
   },
-  { path: '/settings/security', menu: { group: 'account', label: 'Security', icon: Lock }, ahead: 14 },
+  {
+    path: '/settings/security',
+    menu: { group: 'account', label: 'Security', icon: Lock },
+    load: () => import('@/features/sign-in/settings/SecuritySettingsPanel'),
+    ahead: 14,
+  },
   {
     path: '/settings/preferences',
     title: 'Preferences',
