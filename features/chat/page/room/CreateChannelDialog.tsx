@@ -36,21 +36,20 @@ export function CreateChannelDialog({ onClose, onCreateChannel }: CreateChannelD
   }
   return (
     <Dialog open onOpenChange={() => !isCreating && onClose()}>
-      <DialogContent
-        className="max-w-md"
-        onInteractOutside={event => (isNamed || chosen.length > 0) && event.preventDefault()}
-      >
-        {step === 'name' ? (
-          <NameStep name={name} onChange={setName} onNext={() => isNamed && setStep('members')} />
-        ) : (
-          <MembersStep
-            chosen={chosen}
-            onChange={setChosen}
-            isCreating={isCreating}
-            onBack={() => setStep('name')}
-            onCreate={create}
-          />
-        )}
+      <DialogContent className="max-w-md">
+        <div data-unsaved={isNamed || chosen.length > 0} className="contents">
+          {step === 'name' ? (
+            <NameStep name={name} onChange={setName} onNext={() => isNamed && setStep('members')} />
+          ) : (
+            <MembersStep
+              chosen={chosen}
+              onChange={setChosen}
+              isCreating={isCreating}
+              onBack={() => setStep('name')}
+              onCreate={create}
+            />
+          )}
+        </div>
       </DialogContent>
     </Dialog>
   )

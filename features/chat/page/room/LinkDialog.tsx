@@ -23,7 +23,6 @@ export function LinkDialog({ selected, onInsert, onClose }: LinkDialogProps) {
       <DialogContent
         aria-describedby={undefined}
         className="max-w-sm"
-        onInteractOutside={event => (name || typed) && event.preventDefault()}
         // The text goes on behind the link.
         onCloseAutoFocus={event => event.preventDefault()}
       >
@@ -31,6 +30,7 @@ export function LinkDialog({ selected, onInsert, onClose }: LinkDialogProps) {
           <DialogTitle>Insert Link</DialogTitle>
         </DialogHeader>
         <form
+          data-unsaved={name !== selected || typed !== ''}
           className="flex flex-col gap-3"
           onSubmit={event => {
             event.preventDefault()
