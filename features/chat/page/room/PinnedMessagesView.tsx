@@ -9,9 +9,9 @@ import { MessageList } from '@/ui/lists/MessageList'
 import type { ChatMessage, PinnedMessage } from '../../chatRecords'
 import { useChatStore } from '../../chatStore'
 import { useChatViewStore } from '../../chatViewStore'
-import { DaySeparator } from './DaySeparator'
+import { DaySeparator } from '../message/DaySeparator'
+import { MessageItem } from '../message/MessageItem'
 import { jumpToMessage } from './jumpToMessage'
-import { MessageItem } from './MessageItem'
 
 interface PinnedMessagesViewProps {
   /** Where more than two can write. */

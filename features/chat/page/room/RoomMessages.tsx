@@ -6,8 +6,8 @@ import { Button } from '@/ui/controls/Button'
 import { MessageList } from '@/ui/lists/MessageList'
 import type { Room } from '../../chatRecords'
 import { useChatStore } from '../../chatStore'
-import { DaySeparator } from './DaySeparator'
-import { MessageItem } from './MessageItem'
+import { DaySeparator } from '../message/DaySeparator'
+import { MessageItem } from '../message/MessageItem'
 import { NewMessageStatus } from './NewMessageStatus'
 
 const MARK_TIME = 3000

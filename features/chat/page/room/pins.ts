@@ -2,8 +2,8 @@ import { htmlToPlainText } from '@/core/text/text'
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { ChatMessage, PinnedMessage } from '../../chatRecords'
 import { nameMentions } from '../../mentions'
-import { isSharedItem } from './bubbleLook'
-import { type SharedRecord, sharedFactsOf, sharedTitles } from './sharedItem'
+import { isSharedItem } from '../message/bubbleLook'
+import { type SharedRecord, sharedFactsOf, sharedTitles } from '../message/sharedItem'
 
 const timeOf = ({ createdAt, message }: PinnedMessage) => createdAt ?? message.createdAt ?? ''
 

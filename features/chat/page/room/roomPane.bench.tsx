@@ -11,7 +11,7 @@ import { RoomPane } from './RoomPane'
 
 /** The messages that were drawn. */
 const drawn = vi.hoisted(() => [] as string[])
-vi.mock('./MessageHtml', () => ({
+vi.mock('../message/MessageHtml', () => ({
   MessageHtml({ html }: { html: string }) {
     drawn.push(html)
     return <p>{html}</p>

@@ -2,7 +2,7 @@ import { create } from 'zustand'
 import type { Point } from '@/ui/overlays/usePointerPlace'
 import { type ChatMessage, roomIdOf } from '../../chatRecords'
 import { useChatStore } from '../../chatStore'
-import { changeRoomDraft } from './roomDrafts'
+import { changeRoomDraft } from '../composer/roomDrafts'
 
 interface RoomPaneState {
   /** What goes to another room, and where the user asked for it. */

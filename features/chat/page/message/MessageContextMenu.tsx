@@ -13,8 +13,8 @@ import { myUuid } from '../../chatState'
 import { useChatStore } from '../../chatStore'
 import { nameMentions } from '../../mentions'
 import { chatRoomHref } from '../../useOpenChatRoom'
+import { forwardMessage, replyToMessage } from '../room/roomPaneStore'
 import { burstEmoji } from './burstEmoji'
-import { forwardMessage, replyToMessage } from './roomPaneStore'
 
 interface MessageContextMenuProps {
   message: ChatMessage

@@ -1,7 +1,7 @@
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { ChatMessage } from '../../chatRecords'
 import { MessageAttachmentGroup } from '../files/MessageAttachmentGroup'
-import { forwardMessage } from './roomPaneStore'
+import { forwardMessage } from '../room/roomPaneStore'
 
 interface FilesProps {
   msg: ChatMessage
