@@ -47,7 +47,7 @@ export function hasService(env = process.env) {
 }
 
 function isReal(address) {
-  const host = address.includes('://') ? new URL(address).hostname : address
+  const host = address.includes('//') ? new URL(address, 'https://page').hostname : address
   return host !== '' && !host.endsWith('.example') && address !== 'http://127.0.0.1:48925'
 }
 

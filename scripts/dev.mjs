@@ -5,11 +5,16 @@ import { once } from 'node:events'
 import { hostParts } from './build.mjs'
 import { needsCompany, openCompany } from './company.mjs'
 import { withMockMode } from './deployment.mjs'
-import { installPackages, projectEnv, root } from './setup.mjs'
-import { findShell, hasDisplay, openHost } from './shell.mjs'
+import { servePages } from './servePages.mjs'
+import { endWith, installPackages, projectEnv, root } from './setup.mjs'
+import { findDisplay, findShell, openHost } from './shell.mjs'
 
 installPackages()
-const shell = hasDisplay ? findShell() : null
+const { server } = await servePages(root, 48925).catch(() =>
+  endWith('Port 48925 is taken, perhaps by an open "npm start" or "npm run dev". End that first.'),
+)
+server.close()
+const shell = (await findDisplay()) ? findShell() : null
 // Vite has the usual port.
 const company = needsCompany() ? await openCompany({ inWindow: shell !== null, name: 'dev', port: 0 }) : null
 const env = { ...(company?.env ?? withMockMode()), MARNU_DEV: '1' }
@@ -30,7 +35,7 @@ if (shell) {
   await serverIsUp()
   await watchHost()
 } else {
-  console.log('No display here: open http://marnu.localhost:48925 in a browser.')
+  console.log('No window can open here. Open http://marnu.localhost:48925 in a browser; Ctrl+C ends.')
 }
 
 /** Builds the host now and at each change, and starts it once every part is built. */

@@ -6,7 +6,7 @@ import { createInterface } from 'node:readline'
 import { parseArgs } from 'node:util'
 import { buildEnv } from './company.mjs'
 import { servePages } from './servePages.mjs'
-import { installPackages, root } from './setup.mjs'
+import { endWith, installPackages, root } from './setup.mjs'
 
 const { values } = parseArgs({ options: { port: { type: 'string', default: '48930' } } })
 installPackages()
@@ -17,14 +17,13 @@ const { MAIN_LINE } = await import('../canned/data/company.ts')
 const { contactPhone } = await import('../canned/data/contacts.ts')
 const { mockCallLegs } = await import('../canned/data/liveCalls.ts')
 
-const service = await startService({ firstPort: Number(values.port) }).catch(error => {
-  console.error(`The service did not start: ${error.message}`)
-  console.error('Another one may be running. Choose other ports with "npm run service -- --port 50000".')
-  process.exit(1)
-})
+const endBusy = error =>
+  endWith(`The service did not start: ${error.message}
+Another one may be running. Choose other ports with "npm run service -- --port 50000".`)
+const service = await startService({ firstPort: Number(values.port) }).catch(endBusy)
 
 // The sign-in to a mailbox leads the browser back to the program over its pages, as `npm start` builds them.
-const { address } = await servePages(path.join(root, 'dist/pages'), Number(values.port) + 24)
+const { address } = await servePages(path.join(root, 'dist/pages'), Number(values.port) + 24).catch(endBusy)
 service.deployment.api.emailOAuthRedirectOrigin = address
 
 const { MARNU_DEPLOYMENT } = buildEnv(service, path.join('dist', `service-${values.port}`))

@@ -30,7 +30,8 @@ function mistakeIn(name, value) {
   if (typeof value !== 'string') return `"${name}" must be a text.`
   // An empty address switches off what needs it.
   if (value === '' || !/(Url|Origin)$/.test(name)) return null
-  if (!URL.canParse(value) || !/^(https?|wss?):/.test(value)) {
+  // One that begins with "//" has the protocol of the page.
+  if (!URL.canParse(value, 'https://page') || !/^((https?|wss?):)?\/\//.test(value)) {
     return `"${name}" must be an address such as "https://service.example".`
   }
   return name.startsWith('api.') && value.endsWith('/') ? `"${name}" must not end with "/".` : null

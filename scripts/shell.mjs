@@ -2,19 +2,31 @@ import { spawn } from 'node:child_process'
 import path from 'node:path'
 import { findChromium } from './chromium.mjs'
 import { fetchElectron, findElectron } from './electron.mjs'
-import { installDebianPackages, projectEnv, root } from './setup.mjs'
+import { endWith, installDebianPackages, projectEnv, root } from './setup.mjs'
 
-export const hasDisplay =
-  process.platform !== 'linux' || Boolean(process.env.DISPLAY || process.env.WAYLAND_DISPLAY)
+/** Whether windows can open here. Says so where DISPLAY names a screen that has gone, or lets nobody in. */
+export async function findDisplay() {
+  const { DISPLAY: display, WAYLAND_DISPLAY: wayland } = process.env
+  if (process.platform !== 'linux') return true
+  if (!display) return Boolean(wayland)
+  const { createClient } = await import('x11')
+  const failure = await new Promise(resolve =>
+    createClient({ display }, (error, screen) => {
+      screen?.client.terminate()
+      resolve(error)
+    }),
+  )
+  if (failure) console.log(`The display ${display} does not answer.`)
+  return !failure
+}
 
 /** The command that runs the built host: Electron, or Node with the stand-in and an installed Chromium. */
 export function findShell() {
   const electron = findElectron() ?? fetchElectron()
   if (electron) return [electron, ...(process.getuid?.() === 0 ? ['--no-sandbox'] : []), '.']
   if (!findChromium() && !installDebianPackages(['chromium'])) {
-    console.error('Neither Electron nor Chromium is here.')
-    console.error('Install the package "chromium", or name a browser like it in MARNU_CHROMIUM.')
-    process.exit(1)
+    endWith(`Neither Electron nor Chromium is here.
+Install the package "chromium", or name a browser like it in MARNU_CHROMIUM.`)
   }
   console.log('Electron is not here: the program runs on the installed Chromium.')
   return ['node', '-r', path.join(root, 'dist/stand-in/register.cjs'), 'dist/host/main.cjs']

@@ -8,7 +8,7 @@ import path from 'node:path'
 import { buildPages } from './build.mjs'
 import { findChromium } from './chromium.mjs'
 import { buildEnv, serveBrowsers } from './company.mjs'
-import { installDebianPackages, installPackages, root } from './setup.mjs'
+import { endWith, installDebianPackages, installPackages, root } from './setup.mjs'
 
 const asked = process.argv.slice(2).filter(argument => argument.startsWith('/'))
 const isCanned = process.argv.includes('--canned')
@@ -23,8 +23,7 @@ const pagesPerSize = 3
 
 installPackages()
 if (!findChromium() && !installDebianPackages(['chromium'])) {
-  console.error('Pictures need Chromium: install it, or name it in MARNU_CHROMIUM.')
-  process.exit(1)
+  endWith('Pictures need Chromium: install it, or name it in MARNU_CHROMIUM.')
 }
 
 // The port is any free one. The name leads there in this browser alone, so that kept pages go on working.

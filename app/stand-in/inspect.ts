@@ -12,6 +12,8 @@ export interface DesktopView {
   badge: number
   /** Addresses handed to the system's browser or mail program. */
   opened: string[]
+  /** The kinds of links that it asked the system for. */
+  protocols: string[]
   /** Whether the program keeps the system from sleeping. */
   awake: boolean
 }
@@ -57,6 +59,7 @@ function view(): DesktopView {
       : null,
     badge: desktop.badge,
     opened: [...desktop.opened],
+    protocols: [...desktop.protocols],
     awake: desktop.blockers.size > 0,
   }
 }

@@ -4,7 +4,8 @@ import type { ClientRequest, ClientRequestConstructorOptions } from 'electron'
 
 /** Requests of the host itself, as the updater makes them: Node's are alike enough. */
 export const net = {
-  request(options: ClientRequestConstructorOptions): ClientRequest {
+  request({ session: _, ...options }: ClientRequestConstructorOptions): ClientRequest {
+    // By a "session" Node means one of TLS.
     const { request } = options.protocol === 'https:' ? https : http
     return request(options as http.RequestOptions) as unknown as ClientRequest
   },

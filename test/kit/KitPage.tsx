@@ -72,9 +72,6 @@ import { Sheet, SheetContent, SheetDescription, SheetTitle } from '@/ui/overlays
 import { Toaster } from '@/ui/overlays/Toaster'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/overlays/Tooltip'
 import { Skeleton } from '@/ui/Skeleton'
-
-// Every control in every state, for the eye alone: `npx vite test/kit --config vite.config.ts --port 5300`, `?dark` for the dark theme.
-
 import { toneFile } from './toneFile'
 
 const people = ['Priya Raman', 'Jonas Weber', 'Tom Okafor', 'Hana Sato', 'Marcus Bell']
@@ -92,15 +89,18 @@ const pictures = ['#0b7189', '#b9500f', '#6847cf'].map(color => {
   return { url: `data:image/svg+xml,${encodeURIComponent(svg)}`, contentType: 'image/svg+xml', size: 1 }
 })
 
-function Part({ title, children }: { title: string; children: ReactNode }) {
+/** `from` names what to import. */
+function Part({ title, from, children }: { title: string; from: string; children: ReactNode }) {
   return (
     <section className="mb-5 break-inside-avoid">
-      <h2 className="mb-2 text-2xs font-medium text-muted-foreground">{title}</h2>
+      <h2 className="text-2xs font-medium text-muted-foreground">{title}</h2>
+      <p className="mb-2 font-mono text-2xs text-muted-foreground select-text">{from}</p>
       {children}
     </section>
   )
 }
 
+/** Every control in every state, for the eye alone. `?dark` shows the dark theme. */
 export function KitPage() {
   return (
     <div className="columns-1 gap-8 p-6 lg:columns-3 xl:columns-4">
@@ -113,7 +113,7 @@ export function KitPage() {
       <Table />
       <Dates />
       <Players />
-      <Part title="Loading">
+      <Part title="Loading" from="ui/Skeleton">
         <div className="flex items-center gap-3">
           <Skeleton className="size-10 rounded-full" />
           <div className="space-y-2">
@@ -129,7 +129,7 @@ export function KitPage() {
 
 function Buttons() {
   return (
-    <Part title="Buttons">
+    <Part title="Buttons" from="ui/controls/Button, ui/controls/IconButton, ui/Badge">
       <div className="flex flex-wrap gap-2">
         <Button>Save</Button>
         <Button variant="outline">Outline</Button>
@@ -190,7 +190,7 @@ function Buttons() {
 
 function Fields() {
   return (
-    <Part title="Fields">
+    <Part title="Fields" from="ui/controls/Label, ui/controls/Input, ui/controls/Textarea">
       <div className="space-y-2">
         <Label htmlFor="company">Company</Label>
         <Input id="company" placeholder="Enter company name" />
@@ -232,7 +232,10 @@ function Settings() {
   const [on, setOn] = useState(true)
   const [access, setAccess] = useState('write')
   return (
-    <Part title="Settings">
+    <Part
+      title="Settings"
+      from="ui/native: NativeSection, NativeRow, NativeSegmented, NativeEmpty; ui/controls/Select, ui/controls/Switch"
+    >
       <NativeSection
         title="Display"
         description="How things look."
@@ -284,7 +287,10 @@ function Settings() {
 function Choices() {
   const [checked, setChecked] = useState(true)
   return (
-    <Part title="Checkboxes and tabs">
+    <Part
+      title="Checkboxes and tabs"
+      from="ui/controls/Checkbox, NativeCheckbox of ui/native, ui/controls/Tabs, ui/lists/ScrollArea"
+    >
       <div className="flex flex-wrap gap-4">
         {(['Checked', 'Partly', 'Disabled'] as const).map((name, i) => (
           <div key={name} className="flex items-center gap-2">
@@ -321,7 +327,7 @@ function Choices() {
 function Avatars() {
   const sizes: AvatarSize[] = ['2xs', 'xs', 'sm', 'md', 'lg', 'xl', '2xl']
   return (
-    <Part title="Avatars">
+    <Part title="Avatars" from="ui/Avatar, features/directory/UserAvatar">
       <div className="flex items-center gap-2">
         {sizes.map(size => (
           <Avatar key={size} size={size} name="Maya Lindqvist" presence="busy" />
@@ -360,7 +366,10 @@ function Floating() {
   const [columns, setColumns] = useState(['Name'])
   const toggle = (next: boolean) => !next && setOpen(null)
   return (
-    <Part title="What floats">
+    <Part
+      title="What floats"
+      from="ui/overlays: DropdownMenu, Popover, Command, Tooltip, PointerMenu, Dialog, Sheet, Toaster"
+    >
       <div className="flex flex-wrap gap-2">
         <DropdownMenu>
           <DropdownMenuTrigger asChild>
@@ -552,7 +561,7 @@ function Table() {
     ['(628) 555-0103', 'Robocall', 'Dec 18'],
   ]
   return (
-    <Part title="Table">
+    <Part title="Table" from="NativeGroup and the NATIVE_… classes of ui/native">
       <NativeGroup className="overflow-hidden">
         <table className="w-full tabular-nums">
           <thead className={NATIVE_TABLE_HEADER_CLASS}>
@@ -584,7 +593,7 @@ function Table() {
 function Dates() {
   const [day, setDay] = useState<Date | undefined>(new Date(2026, 2, 12))
   return (
-    <Part title="Calendar">
+    <Part title="Calendar" from="ui/controls/Calendar">
       <Calendar
         mode="single"
         selected={day}
@@ -610,7 +619,10 @@ function Players() {
   const [minimized, setMinimized] = useState(false)
   const [open, setOpen] = useState(false)
   return (
-    <Part title="Players and panels">
+    <Part
+      title="Players and panels"
+      from="ui/media/LazyPlayer, ui/media/ChatMediaPlayer, ui/overlays/FloatingPanel, features/texts/MmsMediaGallery"
+    >
       <div className="rounded-xl border border-border bg-card p-3">
         <LazyPlayer
           kind="audio"

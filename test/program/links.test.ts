@@ -60,10 +60,16 @@ it('shows the sign-in for a number that nobody can dial yet, and keeps it', asyn
   expect(await heard(page)).toEqual([])
 })
 
-it('registers itself for links of both kinds', async () => {
-  await using program = await launch()
+it('registers itself for links of both kinds when it runs against a real service', async () => {
+  await using program = await launch({ api: { backendUrl: 'https://api.company.test' } })
   const home = path.join(program.folder, 'home')
   const list = path.join(home, '.config/mimeapps.list')
   await expect.poll(() => existsSync(list)).toBe(true)
   expect(readFileSync(list, 'utf8')).toContain('x-scheme-handler/tel=marnu-client.desktop')
+})
+
+it('leaves phone links alone while somebody tries it on a made-up company', async () => {
+  await using program = await launch()
+  await program.window('main')
+  expect((await program.desktop()).protocols).toEqual([])
 })
