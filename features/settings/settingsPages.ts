@@ -96,8 +96,18 @@ export const settingsPages: readonly SettingsPage[] = [
     ahead: 10,
   },
 
-  { path: '/settings/voice-agents', title: 'Voice agents', ahead: 4 },
-  { path: '/settings/devices', title: 'Desk phones', ahead: 5 },
+  {
+    path: '/settings/voice-agents',
+    title: 'Voice agents',
+    load: () => import('@/features/voice-agents/settings/VoiceAgentsSettingsPage'),
+    ahead: 4,
+  },
+  {
+    path: '/settings/devices',
+    title: 'Desk phones',
+    load: () => import('@/features/devices/settings/DeskPhonesSettingsPage'),
+    ahead: 5,
+  },
   {
     path: '/settings/calendar',
     title: 'Calendar accounts',

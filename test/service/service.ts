@@ -4,6 +4,7 @@ import { Calendars } from './calendar.ts'
 import { makeCertificate } from './certificate.ts'
 import { Chat } from './chat.ts'
 import { Contacts } from './contacts.ts'
+import { DeskPhones } from './deskPhones.ts'
 import { Directory, type DirectoryOptions } from './directory.ts'
 import { Floor } from './floor.ts'
 import { History } from './history.ts'
@@ -105,6 +106,7 @@ export async function startService(options: ServiceOptions = {}) {
     floor: new Floor(directory, sockets.notifier),
     reports: at('reportsUrl', new Reports(directory)),
     voiceAgents: at('voiceAgentsUrl', new VoiceAgents()),
+    deskPhones: at('freeswitchUrl', new DeskPhones(directory)),
   }
   // Those that no test ever asks for anything.
   servePins(web('backendUrl'))

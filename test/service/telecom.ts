@@ -98,7 +98,14 @@ export function serveTextHelp(web: WebServer): void {
   web.on('POST /api/text-rewrite', ({ body: { text, instructions } }) => ({
     result: `${text} (${instructions})`,
   }))
-  web.on('GET /api/text-to-speech/voices', () => ({ voices: [] }))
+  web.on('GET /api/text-to-speech/voices', () => ({
+    voices: [
+      { voiceId: '21m00Tcm4TlvDq8ikWAM', name: 'Ada', gender: 'female', accent: 'american' },
+      { voiceId: 'voice-bruno', name: 'Bruno', gender: 'male', accent: null },
+      { voiceId: 'voice-cleo', name: 'Cleo', gender: null, accent: 'british' },
+    ].map((voice, index) => ({ ...voice, previewUrl: `${web.url}/samples/${index + 2}` })),
+  }))
+  web.onOpen('GET /samples/:seconds', ({ params: { seconds } }) => hum(Number(seconds)))
 
   web.on('GET /api/summary-instructions/:number', ({ params: { number = '' } }) => {
     if (!instructions.has(number)) throw notFound()

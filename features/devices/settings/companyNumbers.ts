@@ -1,0 +1,40 @@
+import { iriId, readCollection } from '@/core/services/jsonLd'
+import { backendClient } from '@/core/services/serviceClients'
+
+/** A number of the company, and who works with it. */
+export interface CompanyNumberOption {
+  number: string
+  friendlyNumber: string
+  userIds: number[]
+  /** In lower case. */
+  userUuids: string[]
+}
+
+interface ListedNumber {
+  number: string
+  friendlyNumber?: string | null
+  /** References or records. */
+  users?: unknown[] | null
+}
+
+export async function loadCompanyNumbers(): Promise<CompanyNumberOption[]> {
+  const headers = { Accept: 'application/ld+json' }
+  const { data } = await backendClient.get('/api/numbers/all', { headers })
+  return readCollection<ListedNumber>(data)
+    .items.map(({ number, friendlyNumber, users }) => {
+      const assigned = (users ?? []) as ({ id?: unknown; uuid?: unknown } | string | null)[]
+      return {
+        number,
+        friendlyNumber: friendlyNumber || number,
+        userIds: assigned.flatMap(user => {
+          const id = typeof user === 'string' ? Number(iriId(user) ?? Number.NaN) : user?.id
+          return typeof id === 'number' && Number.isInteger(id) ? id : []
+        }),
+        userUuids: assigned.flatMap(user => {
+          const uuid = typeof user === 'string' ? undefined : user?.uuid
+          return typeof uuid === 'string' ? uuid.toLowerCase() : []
+        }),
+      }
+    })
+    .toSorted((a, b) => a.friendlyNumber.localeCompare(b.friendlyNumber, undefined, { numeric: true }))
+}
