@@ -17,6 +17,9 @@ export interface PageRoute {
 const signedIn = (page: string, ...paths: string[]): PageRoute[] =>
   paths.map(path => ({ path, page, frame: 'signed-in' }))
 
+const signUp = (...paths: string[]): PageRoute[] =>
+  paths.map(path => ({ path, page: 'sign-up', frame: 'plain' }))
+
 export const routes: readonly PageRoute[] = [
   ...signedIn('inbox', '/inbox'),
   ...signedIn('sms', '/sms'),
@@ -40,6 +43,22 @@ export const routes: readonly PageRoute[] = [
   { path: '/login/2fa', page: 'two-factor-sign-in', frame: 'plain' },
   { path: '/buy-number', page: 'buy-number', frame: 'plain' },
   { path: '/buy-number/search', page: 'number-search', frame: 'plain' },
+  { path: '/forgot-password', page: 'forgot-password', frame: 'plain' },
+  { path: '/reset-password', page: 'reset-password', frame: 'plain' },
+  ...signUp(
+    '/accept-invite',
+    '/register',
+    '/register/email',
+    '/register/account-type',
+    '/register/business-profile',
+    '/register/personal-profile',
+    '/register/company',
+    '/register/address',
+    '/register/phone',
+    '/register/phone-verification',
+    '/register/success',
+    '/register/welcome',
+  ),
   { path: '/google-callback', page: 'google-callback', frame: 'plain' },
   { path: '/apple-callback', page: 'apple-callback', frame: 'plain' },
   { path: '/settings/email-accounts/oauth-callback', page: 'email-oauth-callback', frame: 'plain' },

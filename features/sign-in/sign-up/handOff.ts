@@ -7,6 +7,7 @@ import type { OAuthProvider } from '../oauth/oauthMarks'
 
 const TOKEN = 'registrationToken'
 const NEXT_STEP = 'registrationNextStep'
+const ACCOUNT_TYPE = 'registrationAccountType'
 const PROVIDER_FLAGS = { google: 'reg_isGoogle', apple: 'reg_isApple' }
 
 /** The page of each step, by the service's name for it. */
@@ -24,9 +25,14 @@ export function stepRoute(nextStep: string): string {
     : '/register/account-type'
 }
 
-/** The token is as good as a password for the account to come. */
-export async function keepHandOff({ registrationToken, nextStep }: OAuthRegistration): Promise<void> {
-  await credentials.write(TOKEN, registrationToken)
+interface HandOff {
+  /** As good as a password for the account to come. Null leaves the last one. */
+  registrationToken: string | null
+  nextStep: string
+}
+
+export async function keepHandOff({ registrationToken, nextStep }: HandOff): Promise<void> {
+  if (registrationToken) await credentials.write(TOKEN, registrationToken)
   writeText(NEXT_STEP, nextStep)
 }
 
@@ -39,6 +45,8 @@ export async function beginFromProvider(
   writeText(PROVIDER_FLAGS[provider], 'true')
   return stepRoute(registration.nextStep)
 }
+
+export const keepAccountType = (type: string) => writeText(ACCOUNT_TYPE, type)
 
 export const registrationToken = () => credentials.read(TOKEN)
 

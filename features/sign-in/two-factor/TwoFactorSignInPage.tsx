@@ -1,7 +1,8 @@
 import { LoaderCircle } from 'lucide-react'
 import { useCallback, useEffect, useState } from 'react'
-import { Link, Navigate, useNavigate, useSearchParams } from 'react-router'
+import { Navigate, useNavigate, useSearchParams } from 'react-router'
 import { Button } from '@/ui/controls/Button'
+import { BackToSignIn } from '../BackToSignIn'
 import { enterWithToken, loginHref } from '../enterWithToken'
 import { ErrorNote } from '../Notes'
 import { PlainFrame } from '../PlainFrame'
@@ -135,13 +136,5 @@ function NewCodes({ codes, onDone }: { codes: readonly string[]; onDone(): Promi
         {isDone ? <LoaderCircle className="animate-spin" /> : 'Continue'}
       </Button>
     </PlainFrame>
-  )
-}
-
-function BackToSignIn() {
-  return (
-    <Button asChild variant="link" size="sm" className="mt-2 w-full">
-      <Link to="/login">Back to sign in</Link>
-    </Button>
   )
 }
