@@ -165,13 +165,27 @@ describe('guests', () => {
     ['bo@example.org{Tab}', ['bo@example.org']],
     ['bo@example.org,cy@example.org,{Backspace}', ['bo@example.org']],
     ['bo@example.org,BO@example.org,', ['bo@example.org']],
-    ['bo@example{Enter}', []],
   ])('typed as %s are %j', async (typed, expected) => {
     serve({ 'GET /api/contacts': { member: [] } })
     await open()
     await guests.click()
     await userEvent.keyboard(typed)
     await expect.poll(chips).toEqual(expected)
+    await expect.element(guests).toHaveValue('')
+  })
+
+  it('are not forgotten while the search for them is under way', async () => {
+    const contacts = heldAnswers()
+    serve({ 'GET /api/contacts': contacts.hold })
+    await open()
+    await guests.click()
+    await userEvent.keyboard('Ann{Enter}')
+    const [search] = await contacts.waiting(1)
+    await userEvent.keyboard('{Enter}')
+    await expect.element(guests).toHaveValue('Ann')
+    search!.answer({ member: [] })
+    await expect.element(page.getByText('Searching contacts…')).not.toBeInTheDocument()
+    await userEvent.keyboard('{Enter}')
     await expect.element(guests).toHaveValue('')
   })
 

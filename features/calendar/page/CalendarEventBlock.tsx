@@ -18,6 +18,8 @@ interface CalendarEventBlockProps {
   onResizeStart(event: CalendarEvent): void
 }
 
+/** Between neighbours. */
+const GAP = 2
 /** Further than a hand trembles on a click. */
 const DRAG_DISTANCE = 5
 
@@ -26,13 +28,14 @@ export const CalendarEventBlock = memo(function CalendarEventBlock(props: Calend
   const { event, calendar, col, totalCols, dimmed, onMoveStart, onResizeStart } = props
   const { openCard } = useContext(CalendarEventActions)
   const length = lengthOf(event)
-  const height = Math.max(40, heightOf(length) - 4)
+  const height = Math.max(40, heightOf(length) - 2 * GAP)
   const isCancelled = event.status === 'cancelled'
 
   function armMove(press: PointerEvent<HTMLElement>) {
     if (press.button !== 0 || press.pointerType === 'touch') return
     const { clientX, clientY } = press
-    const offset = ((clientY - press.currentTarget.getBoundingClientRect().top) * 60) / HOUR_HEIGHT
+    const eventTop = press.currentTarget.getBoundingClientRect().top - GAP
+    const offset = ((clientY - eventTop) * 60) / HOUR_HEIGHT
     const listening = new AbortController()
     const { signal } = listening
     const disarm = () => listening.abort()
@@ -55,7 +58,7 @@ export const CalendarEventBlock = memo(function CalendarEventBlock(props: Calend
       onPointerDown={armMove}
       style={{
         ...calendarColors(calendar),
-        top: heightOf(minutesOf(event.start)) + 2,
+        top: heightOf(minutesOf(event.start)) + GAP,
         height,
         left: `calc(${(col * 100) / totalCols}% + 2px)`,
         width: `calc(${100 / totalCols}% - 4px)`,

@@ -1,6 +1,6 @@
 import { isAxiosError } from 'axios'
 import { addDays, addMonths, differenceInCalendarMonths, max, startOfMonth, startOfWeek } from 'date-fns'
-import { createStore } from 'zustand/vanilla'
+import { createStore } from 'zustand'
 import { appBus } from '@/core/appBus'
 import { config } from '@/core/config'
 import { pendingChanges } from '@/core/pendingChanges'
