@@ -1,3 +1,4 @@
+import { textOr } from '@/core/services/fields'
 import { iriId } from '@/core/services/jsonLd'
 
 /** "public" is a channel; kinds this build does not know are listed with the channels. */
@@ -151,6 +152,8 @@ export function toChatMessage(raw: ChatMessage): ChatMessage {
   const reactions: unknown = raw.reactions
   return {
     ...raw,
+    message: textOr(raw.message, ''),
+    attachments: Array.isArray(raw.attachments) ? raw.attachments : [],
     reactions: Array.isArray(reactions) ? reactions : Object.values(reactions ?? {}),
     isForwarded: raw.isForwarded ?? Boolean(raw.forwardedFromId),
   }

@@ -49,6 +49,7 @@ export function AttachmentCard(props: AttachmentCardProps) {
         </button>
       ) : (
         <div
+          data-slot="file-tile"
           className={cn(
             'relative flex items-center gap-2.5 rounded-lg bg-card py-2 pr-1.5 pl-2 text-ui text-foreground ring-1 ring-border ring-inset hover:bg-foreground/4',
             inBubble && 'w-72 max-w-full rounded-none bg-transparent ring-0',

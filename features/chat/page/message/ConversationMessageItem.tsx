@@ -114,6 +114,12 @@ interface BubbleProps {
   endsRun: boolean
 }
 
+const overPicture = cn(
+  'absolute end-2 bottom-2 ms-auto w-fit rounded-full bg-black/55 px-1.5 py-0.5 text-white',
+  // One that did not load is a tile, whose buttons lie there.
+  'group-has-data-[slot=file-tile]/bubble:static group-has-data-[slot=file-tile]/bubble:my-1.5',
+)
+
 function Bubble({ msg, isOwn, endsRun }: BubbleProps) {
   const look = bubbleLookOf(msg)
   const isColored = isOwn && !look.isCard && !look.isMediaOnly
@@ -125,7 +131,7 @@ function Bubble({ msg, isOwn, endsRun }: BubbleProps) {
       // Bubble and time follow the direction of the text.
       dir="auto"
       className={cn(
-        'relative rounded-[18px] text-sm',
+        'group/bubble relative rounded-[18px] text-sm',
         bubbleWidth,
         isColored ? 'bg-primary text-primary-foreground' : 'bg-bubble',
         look.isFramed && 'ring-1 ring-border',
@@ -155,10 +161,12 @@ function Bubble({ msg, isOwn, endsRun }: BubbleProps) {
           isColored ? 'text-primary-foreground/90' : 'text-muted-foreground',
           look.isCard && 'px-0 pt-1.5 pb-0',
           isTimeInLine && 'absolute end-3 bottom-1.5 p-0',
-          look.isMediaOnly && 'absolute end-2 bottom-2 rounded-full bg-black/55 px-1.5 py-0.5 text-white',
+          look.isMediaOnly && overPicture,
         )}
       >
-        <time dateTime={msg.createdAt}>{bubbleTime(msg.createdAt)}</time>
+        <time dir="ltr" dateTime={msg.createdAt}>
+          {bubbleTime(msg.createdAt)}
+        </time>
         {isOwn && !msg.id.startsWith('temp-') && <CheckCheck aria-label="Sent" className="size-3" />}
       </span>
       {hasTail && <Tail isOwn={isOwn} />}

@@ -27,19 +27,22 @@ export function RoomPane({ room }: { room: Room | null }) {
   return (
     <div className="@container relative flex min-w-0 flex-1" {...drop.handlers}>
       <div className="relative flex min-w-0 flex-1 flex-col">
-        <RoomHeader
-          room={room}
-          isSearching={isSearching}
-          onToggleSearch={() => setSearchedId(isSearching ? null : room.id)}
-          openPanel={panel}
-          onTogglePanel={name => setPanel(name === panel ? null : name)}
-        />
-        {isSearching && <RoomSearch roomId={room.id} onClose={() => setSearchedId(null)} />}
-        <div className="relative flex min-h-0 flex-1 flex-col">
-          <PinnedMessageBar key={`pins of ${room.id}`} onShowAll={() => showPins(true)} />
-          <RoomMessages key={room.id} room={room} />
+        {/* Under the pinned messages nothing can be reached. */}
+        <div inert={showsPins} className="contents">
+          <RoomHeader
+            room={room}
+            isSearching={isSearching}
+            onToggleSearch={() => setSearchedId(isSearching ? null : room.id)}
+            openPanel={panel}
+            onTogglePanel={name => setPanel(name === panel ? null : name)}
+          />
+          {isSearching && <RoomSearch roomId={room.id} onClose={() => setSearchedId(null)} />}
+          <div className="relative flex min-h-0 flex-1 flex-col">
+            <PinnedMessageBar key={`pins of ${room.id}`} onShowAll={() => showPins(true)} />
+            <RoomMessages key={room.id} room={room} />
+          </div>
+          <RoomComposer room={room} />
         </div>
-        <RoomComposer room={room} />
         {showsPins && (
           <PinnedMessagesView showSender={room.type !== 'direct'} onClose={() => showPins(false)} />
         )}
