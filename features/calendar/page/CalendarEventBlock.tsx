@@ -54,7 +54,9 @@ export const CalendarEventBlock = memo(function CalendarEventBlock(props: Calend
       type="button"
       data-event
       aria-haspopup="dialog"
-      onClick={({ currentTarget }) => openCard(event, { side: 'right', anchor: currentTarget })}
+      onClick={({ currentTarget, defaultPrevented }) => {
+        if (!defaultPrevented) openCard(event, { side: 'right', anchor: currentTarget })
+      }}
       onPointerDown={armMove}
       style={{
         ...calendarColors(calendar),

@@ -66,9 +66,9 @@ interface MonthDayProps {
 }
 
 function MonthDay({ day, events, isInMonth, isToday, className, onCreate }: MonthDayProps) {
-  const create = ({ target, currentTarget }: MouseEvent) => {
+  const create = ({ target, currentTarget, defaultPrevented }: MouseEvent) => {
     // What lies above the page belongs to the cell as well, but not to its place in the month.
-    const isOwn = currentTarget.contains(target as Node)
+    const isOwn = currentTarget.contains(target as Node) && !defaultPrevented
     if (isOwn && !(target as Element).closest('button')) onCreate()
   }
   return (

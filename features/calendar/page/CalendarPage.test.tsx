@@ -119,6 +119,20 @@ it('keeps what was typed when a change is refused, though the event is back', as
   await expect.element(page.getByRole('heading', { name: 'Visit', exact: true })).toBeVisible()
 })
 
+it('closes the card with a press into the grid, and only the next one asks for a new event', async () => {
+  await open()
+  await button(/^Visit/).click()
+  const [card, newEvent] = ['Event details', 'New event'].map(name => page.getByRole('dialog', { name }))
+  await expect.element(card!).toBeVisible()
+  const grid = page.getByRole('region', { name: 'Events' })
+  const corner = { position: { x: 100, y: 700 } }
+  await grid.click(corner)
+  await expect.element(card!).not.toBeInTheDocument()
+  await expect.element(newEvent!).not.toBeInTheDocument()
+  await grid.click(corner)
+  await expect.element(newEvent!).toBeVisible()
+})
+
 it('asks before it deletes an event', async () => {
   const { sent } = await open(undefined, { 'DELETE /api/calendars/work/events/Visit': {} })
   await button(/^Visit/).click()

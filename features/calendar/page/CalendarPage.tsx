@@ -211,7 +211,7 @@ function useClosingPress() {
       isClosing.current = document.querySelector('[data-radix-popper-content-wrapper]') !== null
     },
     onClickCapture(click: MouseEvent) {
-      if (isClosing.current && !(click.target as Element).closest('button')) click.stopPropagation()
+      if (isClosing.current && !(click.target as Element).closest('button')) click.preventDefault()
     },
   }
 }

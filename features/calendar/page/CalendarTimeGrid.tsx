@@ -58,7 +58,11 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
   const startResize = useCallback((event: CalendarEvent) => startDrag('resize', event), [startDrag])
 
   const body = useRef<HTMLDivElement>(null)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: only once, from then on the user scrolls
   useLayoutEffect(() => {
+    // In a narrow window today may lie beyond the right edge.
+    const column = area.current!.children[days.findIndex(day => isSameDay(day, today))]
+    column?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
     // The present time by the real clock, a little below the upper edge.
     const { clientHeight } = body.current!
     const shownHeight = clientHeight - (area.current!.offsetTop ?? 0)
@@ -66,7 +70,8 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
   }, [])
 
   function createAt(click: MouseEvent) {
-    if (drag || hasJustEnded.current || (click.target as Element).closest('[data-event]')) return
+    const isTaken = click.defaultPrevented || (click.target as Element).closest('[data-event]')
+    if (isTaken || drag || hasJustEnded.current) return
     const { day, minutes } = placeIn(area.current!, days, click)
     const { start, end } = proposeHour(day, minutes)
     onCreateAt(day, start, end)

@@ -115,11 +115,9 @@ export function useEventDrag(area: RefObject<HTMLElement | null>, days: readonly
   return { drag, startDrag, hasJustEnded }
 }
 
+/** Only marked as done with: an open card still has to hear of it, and close. */
 function swallowClick() {
-  const swallow = (event: MouseEvent) => {
-    event.stopPropagation()
-    event.preventDefault()
-  }
+  const swallow = (event: MouseEvent) => event.preventDefault()
   window.addEventListener('click', swallow, { capture: true, once: true })
   setTimeout(() => window.removeEventListener('click', swallow, { capture: true }))
 }
