@@ -194,6 +194,7 @@ function CodesLeft({ count, onRenew }: { count: number; onRenew(): void }) {
       <NativeRow
         label={`${count} of ${CODES_IN_SET} codes left`}
         hint={count <= RUNNING_LOW && 'Running low — generate a new set.'}
+        controlClassName="w-auto"
       >
         <Button variant="outline" className={NATIVE_BUTTON_CLASS} onClick={onRenew}>
           Generate new codes

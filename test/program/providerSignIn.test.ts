@@ -1,0 +1,37 @@
+import { mkdtempSync, rmSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import path from 'node:path'
+import { expect, it } from 'vitest'
+import { startService } from '../service/service'
+import { launch } from './launch'
+
+it('signs in with Google when the user asked for it, also when the link has to start the program', async () => {
+  await using service = await startService()
+  const folder = mkdtempSync(path.join(tmpdir(), 'provider-'))
+  using _folder = { [Symbol.dispose]: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) }
+  const { token } = service.sessions.open(service.directory.member(2))
+  const link = `marnu://google-callback?token=${token}`
+
+  await using first = await launch({ api: service.api, folder })
+  let page = await first.window('main')
+  const google = page.getByRole('button', { name: 'Continue with Google' })
+  await google.waitFor()
+  // What hears the links loads behind the form.
+  await page.waitForLoadState('networkidle')
+  // Any web page can open this one.
+  await first.startAgain(link)
+  await first.startAgain('marnu://apple-callback?registrationToken=r&nextStep=account_type')
+  await google.click()
+  await expect
+    .poll(async () => (await first.desktop()).opened)
+    .toEqual([expect.stringContaining('/api/auth/google/login?source=')])
+  expect(service.traffic.to('GET /api/users/profile')).toEqual([])
+  expect(new URL(page.url()).pathname).toBe('/login')
+  await first.chooseInTray('Quit')
+  await first.ended()
+
+  await using second = await launch({ api: service.api, folder, args: [link] })
+  page = await second.window('main')
+  await page.waitForURL('**/inbox**')
+  await page.getByText('Marcus Bell').first().waitFor()
+})
