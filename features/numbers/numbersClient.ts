@@ -4,7 +4,7 @@ import type { CompanyNumber } from '@/core/services/records'
 import { backendClient, pbxClient, transcriptClient } from '@/core/services/serviceClients'
 
 export interface NumbersQuery {
-  page: number
+  page?: number
   itemsPerPage?: number
   /** The id of a company. */
   company?: number | string

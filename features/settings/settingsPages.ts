@@ -86,6 +86,7 @@ export const settingsPages: readonly SettingsPage[] = [
   {
     path: '/settings/10dlc',
     menu: { group: 'workspace', label: '10DLC', icon: FileCheck, adminOnly: true },
+    load: () => import('@/features/numbers/settings/ten-dlc/TenDlcPage'),
     ahead: 9,
   },
   {

@@ -21,6 +21,7 @@ import { serveSettings } from './settings.ts'
 import { SignIn } from './sign-in/signIn.ts'
 import { Tasks } from './tasks/tasks.ts'
 import { serveRecordings, serveSending, serveTextHelp } from './telecom.ts'
+import { TenDlc } from './tenDlc.ts'
 import { Traffic } from './traffic.ts'
 import { VoiceAgents } from './voiceAgents.ts'
 import { WebServer } from './webServer.ts'
@@ -81,6 +82,7 @@ export async function startService(options: ServiceOptions = {}) {
   directory.serve(web('backendUrl'), sockets.notifier)
   const numbers = at('backendUrl', new Numbers(directory))
   numbers.serveCallFlows(web('freeswitchUrl'))
+  new TenDlc(directory).serve(web('backendUrl'))
   serveCallFlowEditor(web(EDITOR))
   const history = at('historyUrl', new History(directory, sockets.history))
 

@@ -51,7 +51,7 @@ function Toasts() {
           icon: 'flex shrink-0',
           content: 'min-w-0 flex-1 wrap-anywhere',
           // Names and reasons come from outside, however long: they must not cover the window.
-          title: 'line-clamp-6',
+          title: 'line-clamp-6 whitespace-pre-line',
           description: 'line-clamp-6 text-xs text-muted-foreground',
           actionButton:
             'shrink-0 rounded font-medium text-link outline-none hover:underline focus-visible:ring-[3px] focus-visible:ring-ring/50',

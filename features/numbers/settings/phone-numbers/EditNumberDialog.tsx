@@ -1,8 +1,8 @@
 import { useState } from 'react'
 import { NativeGroup } from '@/ui/native'
+import { FormDialog, useSave } from '../FormDialog'
 import { CallRecording, useCallRecording } from './CallRecording'
 import { CompanyChoice } from './CompanyChoice'
-import { NumberDialog, useSave } from './NumberDialog'
 import { type OnSaved, saveNumberAssignment } from './numberChanges'
 import { friendlyName, type PhoneNumberRow } from './numberRows'
 import { UserAssignPicker, useUserDraft } from './UserAssignPicker'
@@ -35,7 +35,7 @@ export function EditNumberDialog({ row, isUsersOnly, onSaved, onReload, onClose 
     })
 
   return (
-    <NumberDialog
+    <FormDialog
       title={isUsersOnly ? 'Assign Users' : 'Edit Phone Number'}
       description={
         isUsersOnly ? `Manage user assignments for ${friendlyName(row)}` : `Update ${row.number} settings`
@@ -59,6 +59,6 @@ export function EditNumberDialog({ row, isUsersOnly, onSaved, onReload, onClose 
         onChange={users.choose}
       />
       <CallRecording recording={recording} missing="No call flow configured for this number." />
-    </NumberDialog>
+    </FormDialog>
   )
 }

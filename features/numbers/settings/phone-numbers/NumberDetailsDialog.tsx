@@ -16,11 +16,11 @@ import {
   NativeSection,
 } from '@/ui/native'
 import { DialogTitle } from '@/ui/overlays/Dialog'
+import { couldNotSave, FormDialog } from '../FormDialog'
 import { CallFlowEditor, isCallFlowEditorSet } from './CallFlowEditor'
 import { CallRecording, useCallRecording } from './CallRecording'
 import { CompanyChoice } from './CompanyChoice'
 import { FeatureMarks, StatusMark } from './marks'
-import { couldNotSave, NumberDialog } from './NumberDialog'
 import {
   callerNameNews,
   labelOf,
@@ -52,7 +52,7 @@ export function NumberDetailsDialog({ row, onSaved, onReload, onClose }: NumberD
 
   return (
     <>
-      <NumberDialog
+      <FormDialog
         header={<Header row={row} onOpenCallFlow={isAdmin ? () => setEditorOpen(true) : undefined} />}
         action="Save"
         isSaving={form.isSaving}
@@ -125,7 +125,7 @@ export function NumberDetailsDialog({ row, onSaved, onReload, onClose }: NumberD
         ) : (
           <AssignedUsers row={row} />
         )}
-      </NumberDialog>
+      </FormDialog>
       {isEditorOpen && <CallFlowEditor number={row.number} onClose={() => setEditorOpen(false)} />}
     </>
   )

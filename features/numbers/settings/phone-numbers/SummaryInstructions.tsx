@@ -2,8 +2,8 @@ import { LoaderCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { Textarea } from '@/ui/controls/Textarea'
 import { NativeEmpty, NativeSection } from '@/ui/native'
+import { FormDialog, useSave } from '../FormDialog'
 import { loadSummaryInstructions, type SummaryInstructions, saveSummaryInstructions } from './callSettings'
-import { NumberDialog, useSave } from './NumberDialog'
 import { friendlyName, type PhoneNumberRow } from './numberRows'
 
 /** What summaries of a number's calls should look at, and what the user makes of it. */
@@ -75,7 +75,7 @@ export function SummaryInstructionsDialog({ row, onClose }: SummaryInstructionsD
   const instructions = useSummaryInstructions(row.number)
   const { isSaving, save } = useSave()
   return (
-    <NumberDialog
+    <FormDialog
       title="Transcript summary instructions"
       description={friendlyName(row)}
       action="Save"
@@ -93,6 +93,6 @@ export function SummaryInstructionsDialog({ row, onClose }: SummaryInstructionsD
       <NativeSection title="Instructions" footer={INSTRUCTIONS_HINT}>
         <InstructionsField value={instructions} autoFocus />
       </NativeSection>
-    </NumberDialog>
+    </FormDialog>
   )
 }

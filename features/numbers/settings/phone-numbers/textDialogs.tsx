@@ -4,7 +4,7 @@ import { takeEnter } from '@/core/takeEnter'
 import { Button } from '@/ui/controls/Button'
 import { Input } from '@/ui/controls/Input'
 import { NATIVE_FIELD_CLASS, NativeRow, NativeSection } from '@/ui/native'
-import { NumberDialog, useSave } from './NumberDialog'
+import { FormDialog, useSave } from '../FormDialog'
 import {
   callerNameNews,
   type OnSaved,
@@ -31,7 +31,7 @@ export function EditLabelDialog({ row, onSaved, onClose }: TextDialogProps) {
       onClose()
     })
   return (
-    <NumberDialog
+    <FormDialog
       title="Edit Label"
       description={friendlyName(row)}
       action="Save"
@@ -59,7 +59,7 @@ export function EditLabelDialog({ row, onSaved, onClose }: TextDialogProps) {
           Remove label
         </Button>
       )}
-    </NumberDialog>
+    </FormDialog>
   )
 }
 
@@ -74,7 +74,7 @@ export function CallerNameDialog({ row, onSaved, onClose }: TextDialogProps) {
       toast.success(callerNameNews(name))
     })
   return (
-    <NumberDialog
+    <FormDialog
       title="Caller Name (CNAM)"
       description={friendlyName(row)}
       action="Save"
@@ -108,6 +108,6 @@ export function CallerNameDialog({ row, onSaved, onClose }: TextDialogProps) {
           />
         </NativeRow>
       </NativeSection>
-    </NumberDialog>
+    </FormDialog>
   )
 }
