@@ -50,10 +50,22 @@ export function hostParts(folder, env) {
     {
       ...node,
       entryPoints: ['app/main/main.ts'],
-      packages: 'external',
+      plugins: [...common.plugins, latePackages],
+      // Node finds no names in a bundle that is imported, but does when it is required.
+      supported: { 'dynamic-import': false },
       define: ownVariables(env),
       outfile: out('host/main.cjs'),
     },
+    ...lateNames.map(name => ({
+      ...node,
+      stdin: { contents: `module.exports = require('${name}')`, resolveDir: root },
+      // One of them asks where it lies, which only modules of the other kind know.
+      banner: { js: `const ownAddress = require('node:url').pathToFileURL(__filename).href` },
+      define: { 'import.meta.url': 'ownAddress' },
+      minifyWhitespace: true,
+      minifySyntax: true,
+      outfile: out(`host/${lateFile(name)}`),
+    })),
     { ...node, entryPoints: ['bridge/preload.ts'], outfile: out('host/preload.cjs') },
     { ...node, entryPoints: ['bridge/meetingPreload.ts'], outfile: out('host/meeting-preload.cjs') },
     {
@@ -73,6 +85,17 @@ export function hostParts(folder, env) {
       outfile: out('stand-in/page-runtime.js'),
     },
   ]
+}
+
+/** Packages that the host loads when it first needs them; in its own file they would slow every start down. */
+const lateNames = ['@sentry/node', 'electron-updater', 'werift']
+const lateFile = name => `${name.replace(/\W+/g, '-').replace(/^-/, '')}.cjs`
+const latePackages = {
+  name: 'late-packages',
+  setup: build =>
+    build.onResolve({ filter: /^[^.]/ }, ({ path }) =>
+      lateNames.includes(path) ? { path: `./${lateFile(path)}`, external: true } : undefined,
+    ),
 }
 
 /** Host and pages must agree on the services' addresses, so the host's are fixed at the same moment. */

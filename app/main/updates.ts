@@ -1,3 +1,4 @@
+import { app, autoUpdater } from 'electron'
 import type { AppUpdater } from 'electron-updater'
 import type { UpdateStatus } from '../../bridge/messages'
 import deployment from '../../deployment.json'
@@ -27,8 +28,13 @@ export function registerUpdateMessages(): void {
     const updater = await loadUpdater()
     // Or the main window would only hide, and stop the program from ending.
     markQuitting()
-    // First of all: a new version may start at once, and ends again while this one still runs.
     await leavePhone()
+    const execPath = process.env.APPIMAGE
+    if (execPath) {
+      // The updater would start the new version while this one still runs, and it would end again.
+      updater.autoRunAppAfterInstall = false
+      autoUpdater.once('before-quit-for-update', () => app.relaunch({ execPath, args: [] }))
+    }
     updater.quitAndInstall(false, true)
   })
 }

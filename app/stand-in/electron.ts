@@ -1,3 +1,5 @@
+import { EventEmitter } from 'node:events'
+
 /** Electron's module, as far as the host uses it. */
 export { app } from './app'
 export { BrowserWindow } from './browserWindow'
@@ -10,3 +12,5 @@ export { protocol } from './network'
 export { safeStorage } from './safeStorage'
 export { session } from './session'
 export { Tray } from './tray'
+/** The updater tells it what it does itself on Linux. */
+export const autoUpdater = new EventEmitter()
