@@ -54,4 +54,6 @@ export const deployment = Object.freeze({
   termsUrl: deploymentSettings.termsUrl,
   privacyUrl: deploymentSettings.privacyUrl,
   legalNotice: deploymentSettings.legalNotice,
+  /** Opens the parallel dialer. Without one it stays closed; the made-up company has its own. */
+  hiddenRoutePin: deploymentSettings.hiddenRoutePin || (config.mockData ? '5550' : ''),
 })

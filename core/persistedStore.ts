@@ -87,8 +87,8 @@ function sameRecord<Kept>(one: StorageValue<Kept> | null, other: StorageValue<Ke
   return before.length === after.size && before.every(([key, value]) => Object.is(after.get(key), value))
 }
 
-/** Lists that belong to one user. Their stores may not be loaded when that user goes. */
-const userRecords = ['phone-storage', 'sms-storage', 'calls-storage']
+/** What belongs to one user. The stores may not be loaded when that user goes. */
+const userRecords = ['phone-storage', 'sms-storage', 'calls-storage', 'marnu-calendar-lock']
 
 appBus.on('auth:logout', () => {
   if (!isCompanionWindow) for (const name of userRecords) globalThis.localStorage?.removeItem(name)

@@ -7,6 +7,7 @@ const names = `
   elevenlabs.apiUrl elevenlabs.realtimeUrl
   stunHosts callFlowEditorUrl mediaProbeAddress callGroupColors desktopClientKind updatesUrl
   errorReportingUrl browserErrorReportingUrl supportEmail websiteUrl websiteLabel termsUrl privacyUrl legalNotice
+  hiddenRoutePin
 `.match(/\S+/g)
 
 /** A sentence for each mistake in the settings of a deployment. */

@@ -127,6 +127,11 @@ export const settingsPages: readonly SettingsPage[] = [
     load: () => import('@/features/email/settings/templates/EmailTemplatesPage'),
     ahead: 12,
   },
+  {
+    path: '/settings/dialer',
+    title: 'Parallel Dialer',
+    load: () => import('@/features/dialer/settings/DialerSettingsPage'),
+  },
   ...APP_CATALOG.map(({ id }) => ({
     path: appAboutHref(id),
     load: async () => {

@@ -145,6 +145,7 @@ export async function startService(options: ServiceOptions = {}) {
       api: { ...deploymentSettings.api, ...api },
       stunHosts: [],
       callFlowEditorUrl: web(EDITOR).url,
+      hiddenRoutePin: '5550',
       updatesUrl: `${api.backendUrl}/updates`,
     },
     /** Who answers what comes for a name below `host`. */
