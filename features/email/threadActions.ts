@@ -107,9 +107,27 @@ export async function openEmail(side: ReaderSide, email: InboxEmail): Promise<vo
   const { accountId, id } = email
   if (!(await useEmailReaderStore.getState().openEmail(side, email))) return
   const messages = useEmailReaderStore.getState()[side]?.messages ?? []
+  showAttachments(find(accountId, id), messages)
   const isUnread = messages.some(({ direction, isRead }) => direction === 'inbound' && !isRead)
   if (isUnread || find(accountId, id).unreadCount > 0) await markThreadAsRead(accountId, id)
 }
+
+/** Not every row knows of its files; the conversation does. */
+function showAttachments(conversation: Conversation, messages: readonly InboxEmail[]): void {
+  const count = messages.reduce((sum, message) => sum + attachmentCountOf(message), 0)
+  useEmailInboxStore
+    .getState()
+    .receiveLists(lists =>
+      changeLists(lists, list =>
+        changeThread(list, conversation, thread =>
+          (thread.attachmentCount ?? 0) >= count ? thread : { ...thread, attachmentCount: count },
+        ),
+      ),
+    )
+}
+
+export const attachmentCountOf = ({ attachmentCount, attachments }: InboxEmail): number =>
+  Math.max(attachmentCount ?? 0, attachments?.length ?? 0)
 
 type Tags = readonly MailboxTag[]
 

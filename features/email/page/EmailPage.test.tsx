@@ -116,6 +116,16 @@ describe('reading', () => {
     await expect.element(row('Ann')).toBeVisible()
   })
 
+  it('gives an HTML mail the height that it needs, also once its pictures have come', async () => {
+    const picture = `data:image/svg+xml,${encodeURIComponent('<svg xmlns="http://www.w3.org/2000/svg" width="9" height="300"/>')}`
+    const mail = email('Bob', { bodyHtml: `<div style="height:200px"></div><img src="${picture}">` })
+    await start({ 'GET /api/inbox/emails/own/Bob/thread': { subject: 'Rich', messages: [mail] } })
+    await row('Bob').click()
+    const height = () => document.querySelector('iframe')?.clientHeight
+    await expect.poll(height).toBeGreaterThanOrEqual(500)
+    expect(height()).toBeLessThan(520)
+  })
+
   it('builds no frame for a message that is closed', async () => {
     const messages = ['1', '2', '3'].map(id => email(id, { bodyHtml: '<div>Rich</div>' }))
     await start({ 'GET /api/inbox/emails/own/Bob/thread': { subject: 'Long', messages } })

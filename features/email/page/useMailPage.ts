@@ -18,11 +18,10 @@ const SEARCH_PAUSE = 350
 export function useMailboxes({ accounts, mailboxIds, areTagsLoaded, selectedTagIds }: MailView): void {
   const isFetched = useEmailAccountsStore(s => s.fetched)
   const isSyncing = accounts.some(({ syncStatus }) => syncStatus === 'syncing')
+  useEffect(() => void useEmailAccountsStore.getState().fetchAccounts(), [])
   useEffect(() => {
-    const { fetchAccounts } = useEmailAccountsStore.getState()
-    void fetchAccounts()
     if (!isSyncing) return
-    const timer = setInterval(fetchAccounts, SYNC_EVERY)
+    const timer = setInterval(useEmailAccountsStore.getState().fetchAccounts, SYNC_EVERY)
     return () => clearInterval(timer)
   }, [isSyncing])
 
@@ -64,9 +63,9 @@ export function reloadMailLists({ query, account }: MailView, force: boolean): v
 }
 
 /** Has the mailbox in view synchronised, and reads everything again. */
-export async function refreshEmailPage(view: MailView): Promise<void> {
+export function refreshEmailPage(view: MailView): void {
   // What it brings comes by itself; a failure shows beside the mailbox.
-  if (view.account) await emailAccountsApi.sync(view.account.id).catch(() => {})
+  if (view.account) emailAccountsApi.sync(view.account.id).catch(() => {})
   reloadMailLists(view, true)
   void fetchUnreadCount()
   void useEmailAccountsStore.getState().fetchAccounts()

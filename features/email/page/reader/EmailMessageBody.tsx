@@ -37,11 +37,12 @@ const LOWEST = 48
 function fitHeight(frame: HTMLIFrameElement): void {
   const shown = frame.contentDocument
   if (!shown?.body) return
-  // A page is never lower than its frame.
+  // A page is never lower than its frame. Reading the frame's own height makes its page take it.
   frame.style.height = `${LOWEST}px`
+  const height = frame.clientHeight
   const { scrollHeight, clientHeight } = shown.documentElement
   // A mail that is too wide has a scroll bar.
-  const bar = LOWEST - clientHeight
+  const bar = Math.max(0, height - clientHeight)
   frame.style.height = `${Math.max(shown.body.scrollHeight, scrollHeight, LOWEST) + bar}px`
 }
 
