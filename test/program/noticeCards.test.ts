@@ -1,6 +1,7 @@
-import { expect, it } from 'vitest'
+import { expect, it, vi } from 'vitest'
 import { MAIN_LINE } from '../../canned/data/company'
 import { contactPhone } from '../../canned/data/contacts'
+import { patient } from '../patience'
 import { startService } from '../service/service'
 import { launch } from './launch'
 import { openInbox } from './openInbox'
@@ -36,8 +37,12 @@ it('answers and opens messages from the corner of the screen', async () => {
   await field.press('Enter')
   await popup.getByRole('alert').waitFor()
   expect(await field.inputValue()).toBe('Until six.')
-  await field.press('Enter')
-  await popup.getByText('Sent!').waitFor()
+  // The session is renewed a moment later, by itself.
+  await service.traffic.arrival('GET /api/token/refresh', 3)
+  await vi.waitFor(async () => {
+    await field.press('Enter')
+    await popup.getByText('Sent!').waitFor({ timeout: 3000 })
+  }, patient)
   await expect.poll(() => program.openWindow('popup')).toBeUndefined()
   expect(service.history.items.at(-1)).toMatchObject({ ...customer, message: 'Until six.' })
 
