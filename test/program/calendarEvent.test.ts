@@ -35,3 +35,14 @@ it('puts a conversation into each chosen calendar once, on the day meant here', 
     expect(description).toMatch(new RegExp(`^Marnu contact: ${name} · \\(\\d{3}\\) `))
   }
 })
+
+it('comes back from the browser to the calendars that were connected there', async () => {
+  await using service = await startService()
+  await using program = await launch({ api: service.api, args: [service.trust] })
+  const page = await openInbox(program, service.directory.member(1))
+  service.calendars.connect('office@larkfield.example.com')
+  await program.startAgain('marnu://calendar-oauth-callback')
+  await page.waitForURL('**/calendar')
+  await page.getByText('Google Calendar connected').waitFor()
+  await page.getByText('Google · office@larkfield.example.com').first().waitFor()
+})

@@ -102,7 +102,9 @@ it('opens the card after a pull that came back to the old end', async () => {
 })
 
 it('keeps what was typed when a change is refused, though the event is back', async () => {
-  await open(undefined, { 'PATCH /api/calendars/work/events/Visit': refuse(403, { error: 'Not yours' }) })
+  await open([visit, event('Swim', at(5, 10), at(5, 11))], {
+    'PATCH /api/calendars/work/events/Visit': refuse(403, { error: 'Not yours' }),
+  })
   await button(/^Visit/).click()
   await button('Edit').click()
   const title = page.getByRole('textbox', { name: 'Title' })
@@ -112,8 +114,11 @@ it('keeps what was typed when a change is refused, though the event is back', as
   await expect.element(page.getByText('Not yours')).toBeVisible()
   await expect.element(title).toHaveValue('Long visit')
   await expect.element(button('Save')).toBeEnabled()
-  // A press beside the form would cost the text.
+  // Neither a press beside the form nor another event takes the text away.
   await page.getByText('My calendars').click()
+  button(/^Swim/)
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true }))
   await expect.element(title).toHaveValue('Long visit')
   await button('Cancel').click()
   await expect.element(page.getByRole('heading', { name: 'Visit', exact: true })).toBeVisible()

@@ -36,7 +36,10 @@ export function CalendarPage() {
   const [callsOnly, setCallsOnly] = useState(false)
   const [isFiltering, setFiltering] = useState(false)
   const [card, setCard] = useState<{ event: CalendarEvent; place: CardPlace } | null>(null)
-  const openCard = useCallback((event: CalendarEvent, place: CardPlace) => setCard({ event, place }), [])
+  const openCard = useCallback((event: CalendarEvent, place: CardPlace) => {
+    // Another card would cost what is typed in this one.
+    if (!document.querySelector('[data-event-card] [data-unsaved=true]')) setCard({ event, place })
+  }, [])
   const actions = useMemo(
     () => ({ onDelete: data.removeEvent, onEdit: data.editEvent, openCard }),
     [data, openCard],

@@ -29,7 +29,6 @@ import { type CalendarDragState, placeIn, useEventDrag } from './useEventDrag'
 interface CalendarTimeGridProps {
   weekStart: Date
   daysCount: number
-  /** Those of the shown days. */
   events: readonly CalendarEvent[]
   today: Date
   onCreateAt(day: Date, start: Date, end: Date): void
@@ -47,7 +46,10 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
     () => days.map(day => events.filter(event => !event.allDay && eventFallsOnDay(event, day))),
     [days, events],
   )
-  const allDayEvents = events.filter(event => event.allDay)
+  const allDayEvents = useMemo(
+    () => events.filter(event => event.allDay && days.some(day => eventFallsOnDay(event, day))),
+    [days, events],
+  )
 
   const area = useRef<HTMLDivElement>(null)
   const { drag, startDrag, hasJustEnded } = useEventDrag(area, days)
@@ -60,13 +62,13 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
   const body = useRef<HTMLDivElement>(null)
   // biome-ignore lint/correctness/useExhaustiveDependencies: only once, from then on the user scrolls
   useLayoutEffect(() => {
-    // In a narrow window today may lie beyond the right edge.
-    const column = area.current!.children[days.findIndex(day => isSameDay(day, today))]
-    column?.scrollIntoView({ block: 'nearest', inline: 'nearest' })
+    const { clientWidth, clientHeight } = body.current!
+    const { offsetTop, children } = area.current!
     // The present time by the real clock, a little below the upper edge.
-    const { clientHeight } = body.current!
-    const shownHeight = clientHeight - (area.current!.offsetTop ?? 0)
-    body.current!.scrollTop = heightOf(minutesOf(new Date())) - shownHeight * 0.3
+    body.current!.scrollTop = heightOf(minutesOf(new Date())) - (clientHeight - offsetTop) * 0.3
+    // In a narrow window today may lie beyond the right edge.
+    const column = children[days.findIndex(day => isSameDay(day, today))] as HTMLElement | undefined
+    if (column) body.current!.scrollLeft = column.offsetLeft + column.offsetWidth + GUTTER - clientWidth
   }, [])
 
   function createAt(click: MouseEvent) {
@@ -77,8 +79,8 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
     onCreateAt(day, start, end)
   }
 
-  const columns = { gridTemplateColumns: `64px repeat(${daysCount}, minmax(72px, 1fr))` }
-  const minWidth = 64 + 72 * daysCount
+  const columns = { gridTemplateColumns: `${GUTTER}px repeat(${daysCount}, minmax(72px, 1fr))` }
+  const minWidth = GUTTER + 72 * daysCount
   return (
     <div ref={body} className="relative size-full overflow-auto">
       <div
@@ -143,6 +145,8 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
   )
 }
 
+/** As wide as `gutterClass` makes it. */
+const GUTTER = 64
 const gutterClass = 'sticky left-0 z-20 w-16 shrink-0 bg-background'
 
 function DayHead({ day, isToday }: { day: Date; isToday: boolean }) {

@@ -21,12 +21,13 @@ export function EventCard({ event, place, onClose }: EventCardProps) {
     return (
       <Dialog open onOpenChange={onClose}>
         <DialogContent
+          data-event-card
           aria-describedby={undefined}
           showCloseButton={false}
           className="max-w-95 overflow-hidden bg-popover p-0 dark:bg-popover"
         >
           <DialogTitle className="sr-only">Event details</DialogTitle>
-          <EventDetailsCard event={event} onClose={onClose} />
+          <EventDetailsCard event={event} onSaved={onClose} onDeleted={onClose} />
         </DialogContent>
       </Dialog>
     )
@@ -60,7 +61,7 @@ export function EventCard({ event, place, onClose }: EventCardProps) {
             : 'z-50 w-85 overflow-hidden rounded-xl p-0'
         }
       >
-        <EventDetailsCard event={event} onClose={onClose} />
+        <EventDetailsCard event={event} onDeleted={onClose} />
       </PopoverContent>
     </Popover>
   )

@@ -32,12 +32,13 @@ import { ParticipantAvatars } from './ParticipantAvatars'
 
 interface EventDetailsCardProps {
   event: CalendarEvent
-  /** After the event was saved or deleted. */
-  onClose?(): void
+  /** The card shows the new values by itself. */
+  onSaved?(): void
+  onDeleted(): void
 }
 
 /** All there is to an event, with its form and its removal. */
-export function EventDetailsCard({ event, onClose }: EventDetailsCardProps) {
+export function EventDetailsCard({ event, onSaved, onDeleted }: EventDetailsCardProps) {
   const calendar = calendarForEvent(event.calendarId, useContext(CalendarSourcesContext))
   const [isEditing, setEditing] = useState(false)
   return (
@@ -49,11 +50,16 @@ export function EventDetailsCard({ event, onClose }: EventDetailsCardProps) {
           onCancel={() => setEditing(false)}
           onSaved={() => {
             setEditing(false)
-            onClose?.()
+            onSaved?.()
           }}
         />
       ) : (
-        <EventDetails event={event} calendar={calendar} onEdit={() => setEditing(true)} onDeleted={onClose} />
+        <EventDetails
+          event={event}
+          calendar={calendar}
+          onEdit={() => setEditing(true)}
+          onDeleted={onDeleted}
+        />
       )}
     </div>
   )
@@ -63,7 +69,7 @@ interface EventDetailsProps {
   event: CalendarEvent
   calendar: CalendarSource
   onEdit(): void
-  onDeleted?(): void
+  onDeleted(): void
 }
 
 function EventDetails({ event, calendar, onEdit, onDeleted }: EventDetailsProps) {
@@ -131,7 +137,7 @@ function EventDetails({ event, calendar, onEdit, onDeleted }: EventDetailsProps)
 interface DeleteButtonProps {
   event: CalendarEvent
   when: string
-  onDeleted?(): void
+  onDeleted(): void
 }
 
 function DeleteButton({ event, when, onDeleted }: DeleteButtonProps) {
@@ -144,7 +150,7 @@ function DeleteButton({ event, when, onDeleted }: DeleteButtonProps) {
     setDeleting(true)
     try {
       await onDelete(event.calendarId, event.id)
-      onDeleted?.()
+      onDeleted()
     } catch {
       // The page says what went wrong.
     }
