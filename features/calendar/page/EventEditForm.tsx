@@ -42,7 +42,11 @@ export function EventEditForm({ event, onCancel, onSaved }: EventEditFormProps) 
     setSaving(false)
   }
 
-  const timeType = allDay ? 'date' : 'datetime-local'
+  const timeField = {
+    type: allDay ? 'date' : 'datetime-local',
+    // With room for a year of six digits, the time typed after it would land in the year.
+    max: allDay ? '9999-12-31' : '9999-12-31T23:59',
+  }
   return (
     <form
       data-unsaved={hasChanges}
@@ -66,13 +70,13 @@ export function EventEditForm({ event, onCancel, onSaved }: EventEditFormProps) 
           <Clock className="mt-2.5 size-4 shrink-0 text-muted-foreground" />
           <div className="min-w-0 flex-1 space-y-1.5">
             <Input
-              type={timeType}
+              {...timeField}
               aria-label="Start"
               value={form.start}
               onChange={({ target }) => change(moveStart(form, target.value, allDay))}
             />
             <Input
-              type={timeType}
+              {...timeField}
               aria-label="End"
               value={form.end}
               onChange={({ target }) => change({ end: target.value })}
