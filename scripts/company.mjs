@@ -24,6 +24,7 @@ export async function openCompany({ inWindow, name = 'company', port = 48925 }) 
     ? await serveProgram(phones?.domain ?? null)
     : await serveBrowsers({ port })
   service.traffic.remembered = 1000
+  sayCodes(service)
   live(service, phones)
 
   const folder = path.join(root, 'dist', name)
@@ -46,7 +47,7 @@ export async function openCompany({ inWindow, name = 'company', port = 48925 }) 
   }
 }
 
-function greetingOf({ directory }, { hasPhones, inWindow, password }) {
+function greetingOf({ directory, signIn }, { hasPhones, inWindow, password }) {
   const [me] = directory.members
   const missing = inWindow
     ? 'that takes the packages named in the README'
@@ -55,7 +56,7 @@ function greetingOf({ directory }, { hasPhones, inWindow, password }) {
 You are ${me.firstName} ${me.lastName} of ${directory.company.name}. After "Log Out" anybody can sign in
 with the password "${password}":
 
-${directory.members.map(({ email }) => `  ${email}`).join('\n')}
+${listMembers({ directory, signIn })}
 
 ${hasPhones ? 'Colleagues and customers answer your calls.' : `The phone is not connected: ${missing}.`}
 `
@@ -64,6 +65,22 @@ ${hasPhones ? 'Colleagues and customers answer your calls.' : `The phone is not 
 function sayWhy(error) {
   console.error(`The company has no phones: ${error.message}`)
   return null
+}
+
+export function listMembers({ directory, signIn }) {
+  const noteOf = member => {
+    if (member.roles.includes('ROLE_ADMIN')) return '  (administrator)'
+    return signIn.factors.of(member).methods.length > 0 ? '  (with a code that is shown here)' : ''
+  }
+  return directory.members.map(member => `  ${member.email}${noteOf(member)}`).join('\n')
+}
+
+/** What the service would send to a phone or by mail: without it a second factor lets nobody in. */
+export function sayCodes({ signIn }) {
+  const say = (to, code) => console.log(`The code for ${to}: ${code}`)
+  signIn.factors.onSent = say
+  signIn.signUp.onSent = say
+  signIn.onReset = (email, path) => console.log(`${email} chooses a new password at ${path}`)
 }
 
 /** As in the tests: every address of the service has its port. */

@@ -4,7 +4,7 @@
 import path from 'node:path'
 import { createInterface } from 'node:readline'
 import { parseArgs } from 'node:util'
-import { buildEnv } from './company.mjs'
+import { buildEnv, listMembers, sayCodes } from './company.mjs'
 import { servePages } from './servePages.mjs'
 import { endWith, installPackages, root } from './setup.mjs'
 
@@ -28,10 +28,7 @@ service.deployment.api.emailOAuthRedirectOrigin = address
 
 const { MARNU_DEPLOYMENT } = buildEnv(service, path.join('dist', `service-${values.port}`))
 
-const sayCode = (to, code) => console.log(`The code for ${to}: ${code}`)
-service.signIn.factors.onSent = sayCode
-service.signIn.signUp.onSent = sayCode
-service.signIn.onReset = (email, path) => console.log(`${email} chooses a new password at ${path}`)
+sayCodes(service)
 
 const customer = { ownerNumber: MAIN_LINE, peerNumber: contactPhone(1) }
 const colleague = service.directory.member(2)
@@ -77,7 +74,7 @@ A second user beside the first:
 
 Everybody signs in with the password "${PASSWORD}":
 
-${service.directory.members.map(({ email, roles }) => `  ${email}${roles.includes('ROLE_ADMIN') ? '  (administrator)' : ''}`).join('\n')}
+${listMembers(service)}
   ${service.directory.newcomer.email}  (of a new company without a number)
 
 Type here to make something happen; Ctrl+C ends.

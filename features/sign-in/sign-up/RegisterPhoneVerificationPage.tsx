@@ -1,6 +1,7 @@
 import { useId, useState } from 'react'
 import { Button } from '@/ui/controls/Button'
 import { Label } from '@/ui/controls/Label'
+import { BackToSignIn } from '../BackToSignIn'
 import { PlainForm } from '../PlainForm'
 import { PlainFrame } from '../PlainFrame'
 import { TwoFactorCodeInput } from '../two-factor/TwoFactorCodeInput'
@@ -48,6 +49,7 @@ function PhoneForm({ onSent }: { onSent(): void }) {
           />
         </div>
       </PlainForm>
+      <BackToSignIn />
     </PlainFrame>
   )
 }
@@ -67,6 +69,7 @@ function CodeForm({ onBack }: { onBack(): void }) {
       <Button variant="ghost" className="mt-2 w-full" onClick={onBack}>
         Use another number
       </Button>
+      <BackToSignIn />
     </PlainFrame>
   )
 }

@@ -39,6 +39,7 @@ export function RegisterBusinessProfilePage() {
   return (
     <PlainFrame title="Tell us about your business">
       <PlainForm fields={[firstName, lastName, companyName]} submitLabel="Continue" onSubmit={v => send(v)} />
+      <BackToSignIn />
     </PlainFrame>
   )
 }
@@ -48,6 +49,7 @@ export function RegisterPersonalProfilePage() {
   return (
     <PlainFrame title="What's your name?">
       <PlainForm fields={[firstName, lastName]} submitLabel="Continue" onSubmit={values => send(values)} />
+      <BackToSignIn />
     </PlainFrame>
   )
 }
@@ -57,6 +59,7 @@ export function RegisterCompanyPage() {
   return (
     <PlainFrame title="What's your company called?">
       <PlainForm fields={[companyName]} submitLabel="Continue" onSubmit={values => send(values)} />
+      <BackToSignIn />
     </PlainFrame>
   )
 }
