@@ -28,7 +28,7 @@ export function run(command, args, { env = {}, optional = false, quiet = false, 
   })
   if (result.error?.code === 'ENOENT' && !optional) {
     endWith(
-      `"${command}" is not on this machine.${command === 'npm' ? ' It comes with Node.js: nodejs.org.' : ''}`,
+      `"${command}" is not on this machine.${command === 'npm' ? ' Node.js from nodejs.org brings it; Debian has a package of that name.' : ''}`,
     )
   }
   if (result.status !== 0 && !optional) process.exit(result.status ?? 1)
