@@ -76,7 +76,6 @@ export const notifierSocket = {
   isConnected: notifier.isConnected,
   on: notifier.on,
   onConnect: notifier.onConnect,
-  onConnectionChange: notifier.onConnectionChange,
   /**
    * The connection is back, after a loss or with a new token, and what happened meanwhile never comes:
    * whoever shows something reads it again. Returns its undo.

@@ -27,7 +27,7 @@ vi.mock('@/core/desktop/bridge', () => ({
 
 const listeners = new Map<string, (payload: never) => void>()
 const tell = (event: string, payload: unknown) => listeners.get(event)?.(payload as never)
-let connect = (_isConnected: boolean) => {}
+let comeBack = () => {}
 let isConnected = true
 
 const notice = (emailId: string, content = {}) => ({
@@ -58,9 +58,8 @@ beforeEach(async () => {
     return () => void listeners.delete(event)
   })
   vi.spyOn(notifierSocket, 'isConnected').mockImplementation(() => isConnected)
-  vi.spyOn(notifierSocket, 'onConnectionChange').mockImplementation(listener => {
-    connect = listener
-    listener(true)
+  vi.spyOn(notifierSocket, 'onMissedEvents').mockImplementation(readAgain => {
+    comeBack = readAgain
     return () => {}
   })
   Object.assign(said, { toasts: [], sounds: 0, cards: [] })
@@ -110,11 +109,10 @@ it('asks for new mail only while the notifier is down, and once when it is back'
   await vi.advanceTimersByTimeAsync(180_000)
   expect(count('GET /api/inbox/emails')).toBe(0)
   isConnected = false
-  connect(false)
   await vi.advanceTimersByTimeAsync(60_000)
   expect(said.toasts).toEqual(['New email from Ann <ann@example.com>: late'])
   isConnected = true
-  connect(true)
+  comeBack()
   await vi.advanceTimersByTimeAsync(1000)
   expect(count('GET /api/inbox/emails')).toBe(2)
   expect(said.sounds).toBe(1)

@@ -1,5 +1,4 @@
 import { onWindowReturn } from '@/core/desktop/onWindowReturn'
-import { onReturn } from '@/core/services/onReturn'
 import { notifierSocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
 import { useEmailAccountsStore } from '@/features/email/emailAccountsStore'
@@ -55,7 +54,7 @@ export function followMail(): () => void {
     notifierSocket.on('email.read', event => applyRead(event, true)),
     notifierSocket.on('email.unread', event => applyRead(event, false)),
     notifierSocket.on('email.changed', scheduleMailRefresh),
-    onReturn(notifierSocket, () => {
+    notifierSocket.onMissedEvents(() => {
       void poll()
       scheduleMailRefresh()
     }),

@@ -57,3 +57,22 @@ it('answers and opens messages from the corner of the screen', async () => {
   await (await program.window('popup')).getByText('Lunch?', { exact: true }).click()
   await page.waitForURL(`**/chats#${service.chat.channel('general').id}`)
 })
+
+it('tells of new mail by one card while the window is hidden, and opens it', async () => {
+  await using service = await startService()
+  await using program = await launch({ api: service.api })
+  const page = await openInbox(program, service.directory.member(1))
+  // What comes before the first look at the mail is no news.
+  await service.traffic.arrival('GET /api/inbox/threads')
+  const renewal = await service.traffic.arrival('GET /api/token/refresh')
+  await service.sockets.notifier.until(({ connections }) =>
+    connections.some(({ token }) => token !== renewal.token),
+  )
+  await page.evaluate(() => window.desktopBridge!.windowControl('close'))
+  service.mail.receive('sales@larkfield.example.com', { subject: 'Price list?' })
+  const popup = await program.window('popup')
+  await popup.getByText('Price list?').waitFor()
+  expect(await popup.getByRole('article').count()).toBe(1)
+  await popup.getByText('Price list?').click()
+  await page.getByRole('region', { name: 'Conversation' }).getByText('When will the desks arrive?').waitFor()
+})
