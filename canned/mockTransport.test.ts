@@ -84,6 +84,11 @@ describe('what the user writes', () => {
     })
   })
 
+  it('answers a caller name with the number that has it now', async () => {
+    const { data } = await client.post('/api/numbers/2/cnam', { name: 'Larkfield' })
+    expect(data).toMatchObject({ id: 2, cnam: 'Larkfield' })
+  })
+
   it('keeps reference, title and files of an edited note', async () => {
     const [note] = (await get('/api/notes')).member
     const { data } = await client.patch(`/api/notes/${note.id}`, { body: 'New text' })

@@ -287,6 +287,11 @@ const routes: Route[] = [
   ['any', /^\/api\/companies-all$/, () => [companyInList]],
   ['any', /^\/api\/companies\//, () => MOCK_COMPANY],
   ['any', /^\/api\/numbers$/, () => mockCollection(numbersInList)],
+  [
+    'post',
+    /^\/api\/numbers\/(\d+)\/cnam$/,
+    ({ captured, body }) => ({ ...byId(numbersInList, captured[0]), cnam: body.name }),
+  ],
   ['any', /^\/api\/numbers\//, nothing],
   ['post', /^\/api\/user_pins$/, ({ body }) => ({ id: Date.now(), position: MOCK_PINS.length + 1, ...body })],
   ['any', /^\/api\/user_pins(\/unpinned)?$/, () => mockCollection(MOCK_PINS)],
