@@ -285,22 +285,24 @@ export function createCalendarData() {
       }
     },
 
-    async addEvent({ title, attendees, ...input }: NewEvent): Promise<CalendarEvent> {
+    /** Answers what the service made of it; its id is missing when that cannot be read. */
+    async addEvent({ title, attendees, ...input }: NewEvent): Promise<{ id: string }> {
+      if (!isLive()) {
+        const event = localEvent({ title, attendees, ...input })
+        events.receive(placing(event))
+        return event
+      }
       const isCurrent = remember()
-      const event = isLive()
-        ? eventDtoToMock(
-            await createEvent({
-              ...input,
-              summary: title,
-              attendees: attendees.map(email => ({ email })),
-            }).catch(error => {
-              fail(error)
-              throw error
-            }),
-          )
-        : localEvent({ title, attendees, ...input })
-      if (isCurrent()) events.receive(placing(event))
-      return event
+      try {
+        const guests = attendees.map(email => ({ email }))
+        const record = await createEvent({ ...input, summary: title, attendees: guests })
+        const [event] = toCalendarEvents([record])
+        if (event && isCurrent()) events.receive(placing(event))
+        return record
+      } catch (error) {
+        if (isCurrent()) fail(error)
+        throw error
+      }
     },
 
     removeEvent: (calendarId: string, eventId: string): Promise<void> =>
@@ -351,7 +353,7 @@ const localEvent = ({ attendees, ...input }: NewEvent): CalendarEvent => ({
   id: `local-${crypto.randomUUID()}`,
   status: 'scheduled',
   kind: attendees.length > 0 ? 'meeting' : 'event',
-  attendees: [],
+  attendees: attendees.map(email => ({ email, displayName: null, responseStatus: 'needsAction' })),
 })
 
 const isFirstImport = ({ externalCalendarId, lastSyncedAt, syncState }: CalendarDto) =>
