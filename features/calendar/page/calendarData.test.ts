@@ -104,7 +104,7 @@ it('brings the shown month up to date when a sync of another one ends', async ()
   expect(months).toEqual(['2026-05', '2026-10', '2026-10'])
 })
 
-it('reads a swarm of changes once or twice, and nothing for another day of the month', async () => {
+it('reads a swarm of changes once or twice', async () => {
   const { reads } = open()
   await pass(20_000)
   const before = reads()
