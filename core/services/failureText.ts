@@ -1,15 +1,12 @@
 import { isAxiosError } from 'axios'
 
-/** What a failure says of itself, else the given text. */
+/**
+ * The text to show for a failure: the service's own reason, else the given text. What a failed
+ * request says of itself, such as "status code 500", tells a user nothing.
+ */
 export function failureText(failure: unknown, otherwise: string): string {
-  return (failure instanceof Error && failure.message) || otherwise
-}
-
-/** The reason that the service gave for a refused message, else the given text. */
-export function refusalText(failure: unknown, otherwise: string): string {
-  const body = isAxiosError(failure) ? failure.response?.data : undefined
-  return (
-    [body?.error, body?.detail, body?.['hydra:description']].find(text => text && typeof text === 'string') ??
-    otherwise
-  )
+  if (!isAxiosError(failure)) return (failure instanceof Error && failure.message) || otherwise
+  const body = failure.response?.data
+  const reasons = [body?.error, body?.detail, body?.['hydra:description'], body?.description]
+  return reasons.find(text => typeof text === 'string' && text.trim()) ?? otherwise
 }

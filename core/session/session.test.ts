@@ -96,13 +96,9 @@ it.each([
     'Wrong password',
   ],
   ['the service says nothing', { 'POST /api/login': refuse(401) }, 'Login failed'],
-  ['no answer comes', { 'POST /api/login': lostConnection }, 'Network Error'],
+  ['no answer comes', { 'POST /api/login': lostConnection }, 'Login failed'],
   ['the answer is no session', { 'POST /api/login': '<html>' }, 'Login failed'],
-  [
-    'the profile cannot be loaded',
-    { 'GET /api/users/profile': refuse(500) },
-    'Request failed with status code 500',
-  ],
+  ['the profile cannot be loaded', { 'GET /api/users/profile': refuse(500) }, 'Login failed'],
 ])('a sign-in fails when %s', async (_, answers, error) => {
   const { state, wire } = await start(answers)
   expect(await state().loginWithCredentials('ann@example.com', 'secret')).toEqual({ status: 'failed' })

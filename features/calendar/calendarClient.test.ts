@@ -90,7 +90,7 @@ describe('a failure', () => {
   it.each([
     [refuse(400, { error: 'Full', detail: 'Later' }), 'Full'],
     [refuse(400, { error: '', detail: 'Later' }), 'Later'],
-    [refuse(500), 'Request failed with status code 500'],
+    [refuse(500), 'Calendar API failed'],
     [lostConnection, 'Calendar backend is unreachable. Is it running on the calendar URL?'],
   ])('%o reads "%s"', async (answer, text) => expect(calendarErrorMessage(await fail(answer))).toBe(text))
 

@@ -1,6 +1,6 @@
 import { isAxiosError } from 'axios'
 import { config } from '@/core/config'
-import { failureText, refusalText } from '@/core/services/failureText'
+import { failureText } from '@/core/services/failureText'
 import { listOf } from '@/core/services/fields'
 import { createServiceClient } from '@/core/services/serviceClients'
 import {
@@ -231,7 +231,7 @@ export { openLink as openCalendarOAuthUrl } from '@/core/openLink'
 /** One line on what went wrong. */
 export function calendarErrorMessage(error: unknown): string {
   if (!isAxiosError(error)) return failureText(error, 'Calendar API failed')
-  if (error.response) return refusalText(error, error.message)
+  if (error.response) return failureText(error, 'Calendar API failed')
   return 'Calendar backend is unreachable. Is it running on the calendar URL?'
 }
 

@@ -1,4 +1,4 @@
-import { failureText } from '@/core/services/failureText'
+import { messageOf } from '@/core/messageOf'
 import { notifierSocket } from '@/core/services/sockets'
 import { listAccountEvents, listCalendars, listEvents } from './calendarClient'
 import { CALENDAR_EVENTS_CHANGED } from './calendarEvents'
@@ -39,7 +39,7 @@ export function followReminders(): () => void {
       )
     } catch (error) {
       if (mine !== current) return
-      console.error('[CalendarReminders] failed to load upcoming events:', failureText(error, 'no answer'))
+      console.error('[CalendarReminders] failed to load upcoming events:', messageOf(error))
     }
   }
 

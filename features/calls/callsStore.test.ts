@@ -97,7 +97,7 @@ describe('the list of calls', () => {
     calls().setFilter('missed')
     expect(calls()).toMatchObject({ callsLoading: false, callsRevalidating: true })
     await settled()
-    expect(calls().callsError).toBe('Request failed with status code 503')
+    expect(calls().callsError).toBe('Failed to fetch calls')
     expect(ids(calls().calls)).toEqual([9, 8])
 
     serve({ member: [call(7, { missed: true })] })

@@ -1,7 +1,7 @@
 import { isAxiosError } from 'axios'
 import { toast } from 'sonner'
 import { pendingChanges } from '@/core/pendingChanges'
-import { refusalText } from '@/core/services/failureText'
+import { failureText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
 import { actionErrorMessage } from '@/core/text/text'
 import type { MessagePinActions } from './chatActions'
@@ -80,7 +80,7 @@ export function messagePinActions({ set, get }: ChatContext): MessagePinActions 
         const refusal = isForbidden
           ? 'Only the user who pinned it or an admin can unpin a shared pin.'
           : 'Failed to unpin the message.'
-        if (isCurrent()) toast.error(refusalText(error, refusal))
+        if (isCurrent()) toast.error(failureText(error, refusal))
       }
       if (isCurrent()) await refetch()
     },

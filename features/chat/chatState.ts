@@ -1,5 +1,5 @@
 import type { StoreApi } from 'zustand'
-import { failureText } from '@/core/services/failureText'
+import { messageOf } from '@/core/messageOf'
 import { iri } from '@/core/services/jsonLd'
 import { useAuthStore } from '@/core/session/session'
 import type { MessageActions, MessagePinActions, RoomActions, RoomPinActions } from './chatActions'
@@ -117,7 +117,7 @@ export const myUuid = () => useAuthStore.getState().user?.uuid
 
 /** The log takes the reason alone: a failed request carries the token. */
 export function logFailure(action: string, error: unknown): void {
-  console.error(`[chat] ${action} failed:`, failureText(error, 'unknown reason'))
+  console.error(`[chat] ${action} failed:`, messageOf(error))
 }
 
 export function emptyReadState(roomId: string): RoomReadState {

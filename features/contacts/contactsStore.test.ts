@@ -101,7 +101,7 @@ describe('who is behind a number', () => {
     serve({ 'GET /api/contacts-all': refuse(500) })
     await store().fetchGroupedContacts()
     expect(store().findContact('14155550100', '12025550111')?.id).toBe(1)
-    expect(store().groupedContactsError).toBe('Request failed with status code 500')
+    expect(store().groupedContactsError).toBe('Failed to fetch grouped contacts')
   })
 })
 

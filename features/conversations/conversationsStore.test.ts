@@ -115,7 +115,7 @@ describe('the list', () => {
     serve({ 'GET /api/conversations': refuse(500) })
     await store().fetchConversations([], true)
     expect(ids()).toEqual([1])
-    expect(store().conversationsError).toBe('Request failed with status code 500')
+    expect(store().conversationsError).toBe('Failed to fetch conversations')
   })
 
   it('takes nothing of the former user after sign-out', async () => {

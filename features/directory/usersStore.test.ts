@@ -84,7 +84,7 @@ it('hands a refused change to the caller and keeps its text', async () => {
   await expect(users().updateUser(7, { sipExtension: '101' })).rejects.toMatchObject({
     response: { data: { detail: 'Taken' } },
   })
-  expect(users()).toMatchObject({ saving: false, error: 'Request failed with status code 422' })
+  expect(users()).toMatchObject({ saving: false, error: 'Taken' })
 })
 
 it('forgets a deleted user', async () => {

@@ -1,5 +1,5 @@
 import { oncePer } from '@/core/oncePer'
-import { failureText, refusalText } from '@/core/services/failureText'
+import { failureText } from '@/core/services/failureText'
 import { type HistoryQuery, historyApi } from './historyClient'
 import type { ConversationItem } from './historyRecords'
 import { mergeItems } from './historyThread'
@@ -67,7 +67,7 @@ export function listLoader<State extends object>(
         return true
       } catch (error) {
         if (running !== mine) return false
-        write({ ...done, error: refusalText(error, failureText(error, otherwise)) })
+        write({ ...done, error: failureText(error, otherwise) })
         running = null
         return false
       }

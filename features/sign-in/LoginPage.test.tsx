@@ -68,9 +68,7 @@ it('opens the inbox with the own numbers in place', async () => {
 it('stays and says why when the profile does not come', async () => {
   const page = await open('/login', { 'GET /api/users/profile': refuse(500) })
   await page.signIn()
-  await expect
-    .element(page.screen.getByRole('alert'))
-    .toHaveTextContent('Request failed with status code 500')
+  await expect.element(page.screen.getByRole('alert')).toHaveTextContent('Login failed')
   expect(page.address()).toBe('/login')
 })
 

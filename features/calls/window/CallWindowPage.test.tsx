@@ -59,7 +59,7 @@ it('says why there are no colleagues to transfer to, and asks again', async () =
   await render(<CallWindowPage />)
   host.update([call('active')])
   await userEvent.click(page.getByRole('button', { name: 'Transfer' }))
-  await expect.element(page.getByText('Request failed with status code 500')).toBeVisible()
+  await expect.element(page.getByText('Failed to fetch users')).toBeVisible()
   await userEvent.click(page.getByRole('button', { name: 'Try again' }))
   await expect.element(page.getByRole('button', { name: /1002/ })).toBeVisible()
 })

@@ -93,7 +93,7 @@ it('says what failed, keeps what was loaded, and tries again', async () => {
   await expect.element(row(/Ann/)).toBeVisible()
   answer = refuse(503)
   await page.getByRole('button', { name: 'Lead' }).click()
-  await expect.element(page.getByText('Request failed with status code 503')).toBeVisible()
+  await expect.element(page.getByText('Failed to fetch contacts')).toBeVisible()
   await expect.element(row(/Ann/)).toBeVisible()
   answer = { member: [ben] }
   await page.getByRole('button', { name: 'Retry' }).click()

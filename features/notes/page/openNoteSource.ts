@@ -1,5 +1,5 @@
 import { appBus } from '@/core/appBus'
-import { failureText } from '@/core/services/failureText'
+import { messageOf } from '@/core/messageOf'
 import { chatApi } from '@/features/chat/chatApi'
 import { roomIdOf } from '@/features/chat/chatRecords'
 import { chatRoomHref } from '@/features/chat/useOpenChatRoom'
@@ -65,5 +65,5 @@ async function pathOfMessage(id: string): Promise<string> {
 }
 
 function logFailure(what: string, error: unknown): void {
-  console.error(`[openNoteSource] Failed to open ${what}:`, failureText(error, 'unknown reason'))
+  console.error(`[openNoteSource] Failed to open ${what}:`, messageOf(error))
 }

@@ -1,5 +1,5 @@
 import type { ChatNotice, SmsNotice } from '@/core/desktop/desktopNotices'
-import { refusalText } from '@/core/services/failureText'
+import { failureText } from '@/core/services/failureText'
 import { useAuthStore } from '@/core/session/session'
 import { chatApi, roomIri } from '@/features/chat/chatApi'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
@@ -18,7 +18,7 @@ export async function sendReply(notice: SmsNotice | ChatNotice, text: string): P
     await chatApi.sendMessage({ message: toHtml(text), roomId: roomIri(notice.roomId) })
     return null
   } catch (error) {
-    return refusalText(error, 'Failed to send message')
+    return failureText(error, 'Failed to send message')
   }
 }
 

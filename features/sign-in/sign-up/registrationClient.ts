@@ -1,4 +1,4 @@
-import { refusalText } from '@/core/services/failureText'
+import { failureText } from '@/core/services/failureText'
 import { asFields, textOr } from '@/core/services/fields'
 import { backendClient } from '@/core/services/serviceClients'
 
@@ -35,7 +35,7 @@ export const registrationClient = {
         nextStep: textOr(answer.nextStep, null),
       }
     } catch (error) {
-      throw new Error(refusalText(error, 'Something went wrong'))
+      throw new Error(failureText(error, 'Something went wrong'))
     }
   },
 }

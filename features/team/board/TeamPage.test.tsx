@@ -98,7 +98,7 @@ it('says why the team could not be loaded, and tries again', async () => {
   const answers = [refuse(500), { member: [me, ann] }]
   replaceTransport(fakeWire({ 'GET /api/users-all': () => answers.shift() }).adapter)
   await open()
-  await expect.element(page.getByText('Request failed with status code 500')).toBeVisible()
+  await expect.element(page.getByText('Failed to fetch users')).toBeVisible()
   await button('Try again').click()
   await expect.element(agents.getByText('Ann Lee')).toBeVisible()
 })

@@ -74,7 +74,7 @@ it('loads the next page when the end of the rooms comes into view', async () => 
 it('says why there are no rooms, and tries again', async () => {
   const wire = serveChat({ answers: { 'GET /api/rooms': refuse(500) } })
   await visit('/chats')
-  await expect.element(page.getByText('Request failed with status code 500')).toBeVisible()
+  await expect.element(page.getByText('Failed to fetch channels')).toBeVisible()
   const before = wire.lines().filter(line => line === 'GET /api/rooms').length
   serveChat({ rooms: [room('public', 'sales')] })
   await button('Retry').click()
