@@ -7,7 +7,6 @@ import { Input } from '@/ui/controls/Input'
 import { SwitchRow } from '@/ui/controls/SwitchRow'
 import { Textarea } from '@/ui/controls/Textarea'
 import { NATIVE_BUTTON_CLASS, NATIVE_FIELD_CLASS, NativeGroup, NativeRow } from '@/ui/native'
-import { FieldError } from './BrandDialog'
 import {
   type CampaignErrors,
   type CampaignFields,
@@ -15,6 +14,7 @@ import {
   LEAST_SAMPLES,
   MOST_SAMPLES,
 } from './campaignForm'
+import { FieldError } from './formParts'
 
 const SAMPLE_EXAMPLES = [
   'Your order 4719 is confirmed. Track it at https://www.example.com/track',

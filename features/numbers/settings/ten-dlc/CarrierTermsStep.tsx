@@ -9,7 +9,7 @@ import {
   NativeGroup,
 } from '@/ui/native'
 import { feesOf } from './campaignForm'
-import type { CarrierTermsState } from './TenDlcCampaignWizard'
+import type { CarrierTermsState } from './useCarrierTerms'
 
 interface CarrierTermsStepProps {
   terms: CarrierTermsState

@@ -1,7 +1,7 @@
 import { CheckRow } from '@/ui/controls/CheckRow'
 import { NativeGroup, NativeRow, NativeSection } from '@/ui/native'
-import { EnumSelect, FieldError } from './BrandDialog'
 import { boundsOf, type CampaignErrors, type CampaignFields, isMixed } from './campaignForm'
+import { EnumSelect, FieldError } from './formParts'
 import type { TenDlcEnumEntry } from './tenDlcClient'
 
 interface UsecaseStepProps {

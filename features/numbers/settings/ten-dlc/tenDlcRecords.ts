@@ -45,3 +45,10 @@ export function withRecord<T extends Identified>(records: readonly T[], record: 
   const isSame = ({ externalId }: T) => Boolean(externalId) && externalId === record.externalId
   return records.some(isSame) ? records.map(known => (isSame(known) ? record : known)) : [...records, record]
 }
+
+/** One that the provider has taken: only such a record can be asked about. */
+export type Registered<Item> = Item & { externalId: string }
+
+export const isRegistered = <Item extends { externalId?: string | null }>(
+  item: Item,
+): item is Registered<Item> => Boolean(item.externalId)
