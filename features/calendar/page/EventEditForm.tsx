@@ -26,6 +26,14 @@ export function EventEditForm({ event, onCancel, onSaved }: EventEditFormProps) 
   const isShown = useIsShown()
   const change = (changes: Partial<EventForm>) => setForm(form => ({ ...form, ...changes }))
   const { allDay } = original
+
+  // While a time is typed anew the field is empty for a moment. The event keeps its length over that.
+  const [lastTimes, setLastTimes] = useState<Pick<EventForm, 'start' | 'end'>>(before)
+  function changeTimes(times: Pick<EventForm, 'start' | 'end'>) {
+    change(times)
+    if (times.start && times.end) setLastTimes(times)
+  }
+
   const isReady = canSave(form, original)
   const changes = isReady ? changesOf(original, before, form) : {}
   const hasChanges = !isReady || Object.keys(changes).length > 0
@@ -73,13 +81,13 @@ export function EventEditForm({ event, onCancel, onSaved }: EventEditFormProps) 
               {...timeField}
               aria-label="Start"
               value={form.start}
-              onChange={({ target }) => change(moveStart(form, target.value, allDay))}
+              onChange={({ target }) => changeTimes(moveStart(lastTimes, target.value, allDay))}
             />
             <Input
               {...timeField}
               aria-label="End"
               value={form.end}
-              onChange={({ target }) => change({ end: target.value })}
+              onChange={({ target }) => changeTimes({ start: form.start, end: target.value })}
             />
           </div>
         </div>
