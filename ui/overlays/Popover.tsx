@@ -1,11 +1,20 @@
 import { Popover as Primitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import { type ComponentProps, useCallback } from 'react'
 import { cn } from '@/core/cn'
 import { usePressOutside } from './usePressOutside'
 
 export const Popover = Primitive.Root
 export const PopoverTrigger = Primitive.Trigger
 export const PopoverAnchor = Primitive.Anchor
+
+/** What opens is called like the button that opened it, unless it has a name of its own. */
+function nameAfterTrigger(content: HTMLElement): void {
+  if (content.ariaLabel || content.hasAttribute('aria-labelledby')) return
+  const trigger = document.querySelector(`[aria-controls="${CSS.escape(content.id)}"]`)
+  if (!trigger) return
+  trigger.id ||= `${content.id}-trigger`
+  content.setAttribute('aria-labelledby', trigger.id)
+}
 
 /**
  * As wide as its trigger: `w-(--radix-popover-trigger-width)`.
@@ -20,7 +29,15 @@ export function PopoverContent({
   onWheel,
   ...props
 }: ComponentProps<typeof Primitive.Content>) {
-  const pressOutside = usePressOutside(onInteractOutside)
+  const { ref: shown, ...pressOutside } = usePressOutside(onInteractOutside)
+  // The same function at every drawing: with another one the popover would find its place anew.
+  const follow = useCallback(
+    (content: HTMLDivElement | null) => {
+      shown.current = content
+      if (content) nameAfterTrigger(content)
+    },
+    [shown],
+  )
   return (
     <Primitive.Portal>
       <Primitive.Content
@@ -30,6 +47,7 @@ export function PopoverContent({
           'no-drag pop-motion z-60 w-72 rounded-md border border-border bg-popover p-4 text-ui text-popover-foreground shadow-pop outline-none',
           className,
         )}
+        ref={follow}
         {...pressOutside}
         // An open dialog stops the wheel everywhere but in itself; a list in a popover above it must scroll.
         onWheel={event => {
