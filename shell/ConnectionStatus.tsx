@@ -1,3 +1,4 @@
+import { TriangleAlert } from 'lucide-react'
 import { useSyncExternalStore } from 'react'
 import { cn } from '@/core/cn'
 import { reloadPage } from '@/core/leavePage'
@@ -21,20 +22,31 @@ export function ConnectionStatus() {
     { name: 'Server', isUp: useSocketUp(historySocket) },
     { name: 'Chat', isUp: useSocketUp(chatSocket) },
   ]
-  const allUp = links.every(link => link.isUp)
+  const down = links.filter(link => !link.isUp).map(link => link.name)
   return (
     <Popover>
       <PopoverTrigger asChild>
-        <IconButton label="System status">
-          <span className={cn('size-2 rounded-full', allUp ? 'bg-online' : 'bg-away')} />
+        <IconButton
+          label={`System status: ${down.length > 0 ? `${down.join(', ')} disconnected` : 'connected'}`}
+        >
+          {down.length > 0 ? (
+            <TriangleAlert className="size-3.5 text-hold" />
+          ) : (
+            <span className="size-2 rounded-full bg-online forced-color-adjust-none" />
+          )}
         </IconButton>
       </PopoverTrigger>
-      <PopoverContent side="top" align="end" className="w-56 p-3">
+      <PopoverContent side="top" align="end" aria-label="Connection Status" className="w-56 p-3">
         <h2 className="mb-2 text-ui font-semibold">Connection Status</h2>
         <ul className="space-y-1.5">
           {links.map(link => (
             <li key={link.name} className="flex items-center gap-2">
-              <span className={cn('size-2 rounded-full', link.isUp ? 'bg-online' : 'bg-busy')} />
+              <span
+                className={cn(
+                  'size-2 rounded-full forced-color-adjust-none',
+                  link.isUp ? 'bg-online' : 'bg-busy',
+                )}
+              />
               <span className="flex-1">{link.name}</span>
               <span className="text-2xs text-muted-foreground">
                 {link.isUp ? 'Connected' : 'Disconnected'}

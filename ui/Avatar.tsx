@@ -118,6 +118,7 @@ export function Avatar({
           status={presence}
           role="img"
           aria-label={presenceLabels[presence]}
+          title={presenceLabels[presence]}
           className={cn('absolute right-0 bottom-0 ring-2 ring-background', dot)}
         />
       )}
@@ -146,5 +147,7 @@ interface PresenceDotProps extends ComponentProps<'span'> {
 }
 
 export function PresenceDot({ status, className, ...props }: PresenceDotProps) {
-  return <span className={cn('rounded-full', dotColors[status], className)} {...props} />
+  return (
+    <span className={cn('rounded-full forced-color-adjust-none', dotColors[status], className)} {...props} />
+  )
 }
