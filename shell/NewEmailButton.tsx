@@ -5,7 +5,7 @@ import { accountCanSend } from '@/features/email/mailAccountRules'
 import { IconButton } from '@/ui/controls/IconButton'
 
 /** Opens the window for a new mail, or puts it aside. Only for users with a mailbox that may send. */
-export default function NewEmailButton({ className }: { className?: string }) {
+export default function NewEmailButton(button: { className?: string; tabIndex?: number }) {
   const canSend = useEmailAccountsStore(s => s.accounts.some(accountCanSend))
 
   function toggle() {
@@ -16,7 +16,7 @@ export default function NewEmailButton({ className }: { className?: string }) {
 
   return (
     canSend && (
-      <IconButton label="New email" onClick={toggle} className={className}>
+      <IconButton label="New email" onClick={toggle} {...button}>
         <SquarePen />
       </IconButton>
     )
