@@ -28,6 +28,7 @@ export function PeerRow(props: PeerRowProps) {
   const [menuPoint, setMenuPoint] = useState<Point | null>(null)
   const showsActions = isHovered || hasFocus || isMenuOpen
   const tabIndex = isTabStop ? 0 : -1
+  const actionTabIndex = showsActions ? tabIndex : -1
   const openMenu = onOpenMenu ?? setMenuPoint
 
   return (
@@ -71,7 +72,7 @@ export function PeerRow(props: PeerRowProps) {
       >
         <IconButton
           label="Call"
-          tabIndex={tabIndex}
+          tabIndex={actionTabIndex}
           className="bg-live/12 text-live hover:bg-live/20 hover:text-live"
           onClick={onCall}
         >
@@ -79,7 +80,7 @@ export function PeerRow(props: PeerRowProps) {
         </IconButton>
         <DropdownMenu open={isMenuOpen} onOpenChange={setMenuOpen}>
           <DropdownMenuTrigger asChild>
-            <IconButton label="More options" tabIndex={tabIndex}>
+            <IconButton label="More options" tabIndex={actionTabIndex}>
               <EllipsisVertical />
             </IconButton>
           </DropdownMenuTrigger>
