@@ -24,7 +24,7 @@ export function NoteRecipientsPicker({ value, onChange, disabled }: NoteRecipien
     <Popover open={isOpen} onOpenChange={setOpen}>
       <PopoverTrigger
         disabled={disabled}
-        aria-label="Choose who is notified"
+        aria-label={`Choose who is notified: ${summaryOf(value)}`}
         title="Choose who is notified"
         className={cn(
           'inline-flex h-7 min-w-0 shrink items-center gap-1.5 rounded-full px-2 text-xs text-muted-foreground outline-none transition-colors',
@@ -36,6 +36,7 @@ export function NoteRecipientsPicker({ value, onChange, disabled }: NoteRecipien
         <span className="truncate">{summaryOf(value)}</span>
       </PopoverTrigger>
       <PopoverContent
+        aria-label="Choose who is notified"
         align="start"
         className="flex max-h-(--radix-popover-content-available-height) w-64 flex-col p-0"
       >
