@@ -28,6 +28,8 @@ interface CallButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
   /** What it does: its name for screen readers and its hover text. */
   label: string
   icon: LucideIcon
+  /** Whose call it is, where several have the same controls. */
+  of?: string
   tone?: keyof typeof tones
   size?: keyof typeof sizes
 }
@@ -36,6 +38,7 @@ interface CallButtonProps extends Omit<ComponentProps<'button'>, 'children'> {
 export function CallButton({
   label,
   icon: Icon,
+  of: peer,
   tone = 'plain',
   size = 'sm',
   className,
@@ -44,7 +47,7 @@ export function CallButton({
   return (
     <button
       type="button"
-      aria-label={label}
+      aria-label={peer ? `${label} ${peer}` : label}
       title={label}
       className={cn(
         'no-drag inline-flex shrink-0 items-center justify-center rounded-full outline-none transition-colors',

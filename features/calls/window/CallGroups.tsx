@@ -129,29 +129,30 @@ function CallRow({ call, onSelect, ...actions }: CallRowProps) {
 
 function RowControls({ call, ...actions }: CallActions & { call: ActiveCall }) {
   const { id } = call
+  const { name } = peerTextsOf(call)
   switch (phaseOf(call)) {
     case 'incoming':
       return (
         <>
-          <AnswerButton onClick={() => actions.onAnswer(id)} />
-          <TransferButton call={call} onClick={() => actions.onTransferCall(id)} />
-          <RejectButton onClick={() => actions.onReject(id)} />
+          <AnswerButton of={name} onClick={() => actions.onAnswer(id)} />
+          <TransferButton of={name} call={call} onClick={() => actions.onTransferCall(id)} />
+          <RejectButton of={name} onClick={() => actions.onReject(id)} />
         </>
       )
     case 'connecting':
       return (
         <>
           <WaitingChip>{call.state === 'ringing' ? 'Ring' : 'Call'}</WaitingChip>
-          <HangUpButton onClick={() => actions.onHangup(id)} />
+          <HangUpButton of={name} onClick={() => actions.onHangup(id)} />
         </>
       )
     case 'up':
       return (
         <>
-          <HoldButton call={call} onClick={() => actions.onToggleHold(id)} />
-          <TransferButton call={call} onClick={() => actions.onTransferCall(id)} />
-          <MuteButton call={call} onClick={() => actions.onToggleMute(id)} />
-          <HangUpButton onClick={() => actions.onHangup(id)} />
+          <HoldButton of={name} call={call} onClick={() => actions.onToggleHold(id)} />
+          <TransferButton of={name} call={call} onClick={() => actions.onTransferCall(id)} />
+          <MuteButton of={name} call={call} onClick={() => actions.onToggleMute(id)} />
+          <HangUpButton of={name} onClick={() => actions.onHangup(id)} />
           <HoldOrTimer call={call} />
         </>
       )

@@ -57,28 +57,29 @@ function FullRow(props: RowProps) {
   )
 }
 
-function FullControls({ call, onAnswer, onReject, onHangup, onToggleMute, onToggleHold }: CallItemProps) {
+function FullControls(props: RowProps) {
+  const { call, name, onAnswer, onReject, onHangup, onToggleMute, onToggleHold } = props
   switch (phaseOf(call)) {
     case 'incoming':
       return (
         <>
-          <AnswerButton onClick={onAnswer} />
-          <RejectButton onClick={onReject} />
+          <AnswerButton of={name} onClick={onAnswer} />
+          <RejectButton of={name} onClick={onReject} />
         </>
       )
     case 'connecting':
       return (
         <>
           <WaitingChip>{call.state === 'ringing' ? 'Ringing' : 'Calling'}</WaitingChip>
-          <HangUpButton onClick={onHangup} />
+          <HangUpButton of={name} onClick={onHangup} />
         </>
       )
     case 'up':
       return (
         <>
-          <HoldButton call={call} onClick={onToggleHold} />
-          <MuteButton call={call} onClick={onToggleMute} />
-          <HangUpButton onClick={onHangup} />
+          <HoldButton of={name} call={call} onClick={onToggleHold} />
+          <MuteButton of={name} call={call} onClick={onToggleMute} />
+          <HangUpButton of={name} onClick={onHangup} />
           <HoldOrTimer call={call} />
         </>
       )
@@ -100,16 +101,16 @@ function CompactRow(props: RowProps) {
       <CompanyName call={call} />
       {phase === 'up' && (
         <>
-          <CallButton label="Keypad" icon={Grid3x3} onClick={onShowDialpad} />
-          <MuteButton call={call} onClick={onToggleMute} />
-          <HangUpButton onClick={onHangup} />
+          <CallButton of={name} label="Keypad" icon={Grid3x3} onClick={onShowDialpad} />
+          <MuteButton of={name} call={call} onClick={onToggleMute} />
+          <HangUpButton of={name} onClick={onHangup} />
           <CallTimer call={call} className="text-xs font-medium text-live" />
         </>
       )}
       {phase === 'incoming' && (
         <>
-          <AnswerButton onClick={onAnswer} />
-          <RejectButton onClick={onReject} />
+          <AnswerButton of={name} onClick={onAnswer} />
+          <RejectButton of={name} onClick={onReject} />
         </>
       )}
     </div>
