@@ -3,6 +3,7 @@ import { bridge } from '@/core/desktop/bridge'
 import { useFullScreen } from '@/core/desktop/useFullScreen'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { useTaskPermission } from '@/features/tasks/taskPermissionsStore'
+import { useWayAboveDialogs } from '@/ui/overlays/aboveDialogs'
 import { followUpFromCall } from './callFollowUp'
 import { serveHostCalls } from './hostCalls'
 import { LiveTranscriptSync } from './LiveTranscriptSync'
@@ -44,6 +45,7 @@ export function CallsProvider() {
 }
 
 function PageCalls({ onTransferCall }: { onTransferCall(callId: string): void }) {
+  useWayAboveDialogs()
   const calls = useLiveCalls()
   const isOpen = useActiveCallsStore(s => s.isCallsWindowOpen)
   const canCreateTask = useTaskPermission('task.create')

@@ -1,7 +1,8 @@
 import { CircleAlert, CircleCheck, Info, LoaderCircle, TriangleAlert } from 'lucide-react'
-import { isValidElement, useEffect } from 'react'
+import { isValidElement, useEffect, useRef } from 'react'
 import { Toaster as Sonner, toast } from 'sonner'
 import { ErrorBoundary } from '../ErrorBoundary'
+import { isAboveDialogs } from './aboveDialogs'
 
 /**
  * Where `toast` of sonner shows its messages. Mounted once, by the page frame. One that cannot be
@@ -30,8 +31,21 @@ function StartAgain({ onStart }: { onStart(): void }) {
 const isNoText = (part: unknown) => typeof part === 'object' && part !== null && !isValidElement(part)
 
 function Toasts() {
+  const list = useRef<HTMLElement>(null)
+  useEffect(() => {
+    // Each comes as a stop of the Tab key, between the user and the page. Its buttons stay stops.
+    const observer = new MutationObserver(() => {
+      for (const shown of list.current?.querySelectorAll<HTMLElement>('li[tabindex="0"]') ?? []) {
+        shown.tabIndex = -1
+      }
+    })
+    observer.observe(list.current!, { childList: true, subtree: true })
+    return () => observer.disconnect()
+  }, [])
+
   return (
     <Sonner
+      ref={list}
       position="top-center"
       gap={8}
       expand
@@ -65,6 +79,5 @@ function Toasts() {
 
 /** A press on a toast, or on what else lies above dialogs, is no press outside: what lies under it stays open. */
 export function keepOpenForToasts(event: Event) {
-  const above = '[data-sonner-toaster], [data-above-dialogs]'
-  if (event.target instanceof Element && event.target.closest(above)) event.preventDefault()
+  if (isAboveDialogs(event.target)) event.preventDefault()
 }

@@ -1,5 +1,6 @@
 import { type PointerEvent, type ReactNode, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
+import { aboveDialogs } from '@/ui/overlays/aboveDialogs'
 
 /** Live calls are dark in both themes. */
 export const callsPanelClass =
@@ -31,14 +32,14 @@ export function FloatingCalls({ isShown, children }: FloatingCallsProps) {
   // What pushes the panel to its place gives way, so that it never leaves the window.
   // Where there is room beside a dialog the call stays in hand, and nothing typed there is lost for it.
   return (
-    <div className="pointer-events-none fixed inset-2 z-40 flex lg:z-55">
+    <div className="pointer-events-none fixed inset-2 z-40 flex has-focus-visible:z-55 lg:z-55">
       <div style={{ flexBasis: Math.max(0, place.x - 8) }} />
       <div className="flex w-72 max-w-full shrink-0 flex-col">
         <div style={{ flexBasis: Math.max(0, place.y - 8) }} />
         <section
           aria-label="Live calls"
           data-floating
-          data-above-dialogs
+          {...aboveDialogs}
           onPointerDown={press}
           onPointerMove={move}
           className={cn(

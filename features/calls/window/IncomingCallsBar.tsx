@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { cn } from '@/core/cn'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { Collapse } from '@/ui/Collapse'
+import { aboveDialogs } from '@/ui/overlays/aboveDialogs'
 import { CallItem } from './CallItem'
 
 interface IncomingCallsBarProps {
@@ -26,7 +27,7 @@ function RingingCalls({ calls, onAnswer, onReject, className }: IncomingCallsBar
     <section
       aria-label="Incoming calls"
       // Whatever the user is in the middle of: a call can be answered, and nothing typed is lost.
-      data-above-dialogs
+      {...aboveDialogs}
       className={cn(
         'dark pointer-events-auto overflow-hidden rounded-xl bg-background text-ui text-foreground shadow-sheet ring-1 ring-white/12',
         className,
