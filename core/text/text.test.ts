@@ -9,6 +9,7 @@ import {
   getCallerName,
   htmlToPlainText,
   initialsOf,
+  sideBySide,
   userInitials,
 } from './text'
 
@@ -80,6 +81,11 @@ it.each([
   [{ callerName: null, caller_name: 'Bo' }, 'Bo'],
   [undefined, null],
 ])('caller name of %j is %j', (record, name) => expect(getCallerName(record)).toBe(name))
+
+it('keeps a number in order beside a name that is written from right to left', () => {
+  expect(sideBySide('Ann', '', '+1 202 555 0123')).toBe('Ann · +1 202 555 0123')
+  expect(sideBySide('أحمد', '+1 202 555 0123')).toBe('\u2068أحمد\u2069 · +1 202 555 0123')
+})
 
 it('lets only the author unpin', () => {
   expect(canUnpinPin('ann', 'ann')).toBe(true)

@@ -82,6 +82,15 @@ export function htmlTextContent(html: string): string {
   return body.textContent
 }
 
+/** Texts in one line. After a name that is written from right to left, a phone number keeps its order. */
+export function sideBySide(...texts: (string | null | undefined)[]): string {
+  const isRightToLeft = /[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/
+  return texts
+    .filter(text => text)
+    .map(text => (isRightToLeft.test(text!) ? `\u2068${text}\u2069` : text))
+    .join(' · ')
+}
+
 /** Only who pinned something may unpin it. */
 export function canUnpinPin(
   authorId: string | null | undefined,

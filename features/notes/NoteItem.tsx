@@ -60,7 +60,7 @@ export const NoteItem = memo(function NoteItem({ note, className, initialEditing
         <NoteEditor note={note} onClose={() => setEditing(false)} />
       ) : (
         <>
-          <p className="text-ui wrap-anywhere whitespace-pre-wrap">
+          <p dir="auto" className="text-ui wrap-anywhere whitespace-pre-wrap">
             <LinkifiedText text={note.body} linkClassName="text-link" />
           </p>
           <NoteAttachments attachments={note.attachments ?? []} />

@@ -16,7 +16,7 @@ export function SmsBubble({ item }: { item: ConversationItem }) {
       )}
     >
       {message && (
-        <p className="wrap-anywhere whitespace-pre-wrap">
+        <p dir="auto" className="wrap-anywhere whitespace-pre-wrap">
           <LinkifiedText text={message} />
         </p>
       )}

@@ -7,6 +7,7 @@ export function Textarea({ className, ...props }: ComponentProps<'textarea'>) {
   return (
     <textarea
       data-slot="textarea"
+      dir="auto"
       className={cn(fieldClass, 'field-sizing-content flex min-h-16 py-2', className)}
       {...props}
     />

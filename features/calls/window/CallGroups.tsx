@@ -1,6 +1,7 @@
 import { ChevronDown, Phone } from 'lucide-react'
 import { cn } from '@/core/cn'
 import { deployment } from '@/core/config'
+import { sideBySide } from '@/core/text/text'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { DirectBadge, DirectionIcon } from '@/features/softphone/CallBadges'
 import { HoldOrTimer } from '@/features/softphone/CallTimer'
@@ -110,13 +111,15 @@ function CallRow({ call, onSelect, ...actions }: CallRowProps) {
         <CallPeerAvatar call={call} size="lg" />
         <span className="min-w-0 flex-1">
           <span className="flex items-center gap-1.5">
-            <span className="truncate font-medium">{name}</span>
+            <span dir="auto" className="truncate font-medium">
+              {name}
+            </span>
             <DirectionIcon call={call} />
             {isIncoming && call.isDirect && <DirectBadge />}
           </span>
           {number && <span className="block text-xs text-muted-foreground tabular-nums">{number}</span>}
           <span className="block truncate text-2xs text-muted-foreground tabular-nums">
-            {[call.localCompanyName, line].filter(Boolean).join(' · ')}
+            {sideBySide(call.localCompanyName, line)}
           </span>
         </span>
       </button>

@@ -120,7 +120,9 @@ function CompactRow(props: RowProps) {
 function Name({ call, name, children }: { call: ActiveCall; name: string; children?: ReactNode }) {
   return (
     <div className="flex items-center gap-1.5">
-      <span className="truncate font-medium">{name}</span>
+      <span dir="auto" className="truncate font-medium">
+        {name}
+      </span>
       {children}
       {call.isDirect && <DirectBadge />}
     </div>

@@ -89,7 +89,9 @@ function Peer({ call }: { call: ActiveCall }) {
   return (
     <div className="flex flex-col items-center pt-3.5 text-center in-data-embedded:window-drag">
       <CallPeerAvatar call={call} size="xl" />
-      <div className="mt-2.5 max-w-full truncate text-[15px]/5 font-semibold">{name}</div>
+      <div dir="auto" className="mt-2.5 max-w-full truncate text-[15px]/5 font-semibold">
+        {name}
+      </div>
       {number && <div className="text-xs text-muted-foreground tabular-nums">{number}</div>}
       {call.companyName && (
         <div className="mt-0.5 max-w-full truncate text-xs text-hold">{call.companyName}</div>

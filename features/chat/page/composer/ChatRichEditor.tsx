@@ -83,6 +83,7 @@ export default function ChatRichEditor(props: ChatRichEditorProps) {
         role: 'textbox',
         'aria-multiline': 'true',
         'aria-label': 'Message',
+        dir: 'auto',
         class: 'rich-text max-h-48 min-h-8 overflow-y-auto py-1.5 text-sm outline-none',
       },
     },
