@@ -5,6 +5,7 @@ import { cn } from '@/core/cn'
 import { takeEnter } from '@/core/takeEnter'
 import { useIsShown } from '@/core/useIsShown'
 import { FileButton } from '@/ui/controls/FileButton'
+import { fieldFrameClass } from '@/ui/controls/Input'
 import { SendButton } from '@/ui/controls/SendButton'
 import { Textarea } from '@/ui/controls/Textarea'
 import { NoteAttachmentUploadList } from './attachments/NoteAttachmentUploadList'
@@ -72,7 +73,8 @@ function Composer(props: NoteComposerProps & { draftKey: string }) {
       // The text waits for whoever comes back, its files do not.
       data-unsaved={files.items.length > 0}
       className={cn(
-        'rounded-xl bg-card p-1.5 shadow-card ring-1 ring-border focus-within:ring-input dark:ring-foreground/14',
+        'rounded-xl bg-card p-1.5 shadow-card ring-1 ring-border dark:ring-foreground/14',
+        fieldFrameClass,
         isDropTarget && 'ring-2 ring-primary',
         className,
       )}

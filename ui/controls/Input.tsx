@@ -10,6 +10,10 @@ export const fieldClass = cn(
   'disabled:pointer-events-none disabled:cursor-not-allowed disabled:opacity-50',
 )
 
+/** For a box around a bare field: it shows the focus in the field's place. */
+export const fieldFrameClass =
+  'transition-shadow has-[:is(input,textarea,[contenteditable]):focus-visible]:ring-[3px] has-[:is(input,textarea,[contenteditable]):focus-visible]:ring-ring/50!'
+
 export function Input({ className, ...props }: ComponentProps<'input'>) {
   return (
     <input
