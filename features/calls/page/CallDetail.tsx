@@ -44,9 +44,9 @@ function ChosenCall({ call }: { call: ConversationItem }) {
       <header className="flex shrink-0 items-center gap-3 border-b border-border px-5 py-3">
         <PhonePeerAvatar peerNumber={peerNumber} ownerNumber={ownerNumber} size="lg" />
         <div className="min-w-0 tabular-nums">
-          <div className="truncate text-[15px]/5 font-semibold">
+          <h2 className="truncate text-[15px]/5 font-semibold">
             {formatPhoneNumber(peerNumber) || UNKNOWN_PEER}
-          </div>
+          </h2>
           <div className="truncate text-xs text-muted-foreground">{peerNumber}</div>
         </div>
       </header>

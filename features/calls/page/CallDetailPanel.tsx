@@ -82,7 +82,7 @@ function Ending({ call }: { call: ConversationItem }) {
         <Icon className="size-4.5" />
       </span>
       <div className="min-w-0">
-        <h2 className="text-sm font-semibold">{title}</h2>
+        <h3 className="text-sm font-semibold">{title}</h3>
         <p className="text-xs text-muted-foreground tabular-nums">{status}</p>
       </div>
     </div>

@@ -166,7 +166,9 @@ function End({ call, liveCall, isWide }: CourseProps & { liveCall: ActiveCall | 
         <span
           className={cn(
             'shrink-0 rounded-full px-2 text-[10px]/4 font-semibold',
-            liveCall.state === 'on-hold' ? 'bg-hold/12 text-hold' : 'bg-live/12 text-live',
+            liveCall.state === 'on-hold'
+              ? 'bg-hold/12 text-hold'
+              : 'bg-live/12 text-live in-aria-[current=true]:bg-live/6',
           )}
         >
           LIVE

@@ -33,6 +33,7 @@ export function CallsPage() {
 
   const list = (
     <>
+      <h1 className="sr-only">Calls</h1>
       <CallFilters />
       <CallsList selectedId={selectedCall?.id} onSelect={select} />
     </>

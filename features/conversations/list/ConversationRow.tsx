@@ -63,6 +63,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
               }
             >
               <span
+                dir="auto"
                 className={cn('truncate tabular-nums', unreadCount > 0 ? 'font-semibold' : 'font-medium')}
               >
                 {name}
@@ -77,7 +78,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
                   Missed call
                 </span>
               ) : (
-                <span className={cn('truncate', unreadCount === 0 && 'text-muted-foreground')}>
+                <span dir="auto" className={cn('truncate', unreadCount === 0 && 'text-muted-foreground')}>
                   {previewOf(lastEvent)}
                 </span>
               )}
@@ -113,7 +114,10 @@ interface TimedCallProps {
 }
 
 function CallPill({ call, time }: TimedCallProps) {
-  const tint = { active: 'bg-live/12 text-live', 'on-hold': 'bg-hold/12 text-hold' }[call.state as string]
+  const tint = {
+    active: 'bg-live/12 text-live in-aria-[current=true]:bg-live/6',
+    'on-hold': 'bg-hold/12 text-hold',
+  }[call.state as string]
   if (!tint) return null
   return (
     <span className={cn('shrink-0 rounded-full px-2 text-2xs/[16px] font-medium tabular-nums', tint)}>

@@ -1,5 +1,6 @@
 import { CalendarPlus, Copy, EllipsisVertical, Phone, PhoneCall, SquareKanban } from 'lucide-react'
 import { formatPhoneNumber, formatPhoneNumberInternational } from '@/core/text/phoneText'
+import { sideBySide } from '@/core/text/text'
 import { addToCalendarFrom } from '@/features/calendar/newEventStore'
 import { PhonePeerAvatar } from '@/features/contacts/ContactAvatar'
 import { UNKNOWN_PEER } from '@/features/contacts/contactNames'
@@ -38,7 +39,7 @@ interface ConversationHeaderProps {
 export function ConversationHeader(props: ConversationHeaderProps) {
   const { ownerNumber, peerNumber, contact, name, participants } = props
   const line = usePhoneStore(s => s.phoneNumbers.find(({ number }) => number === ownerNumber))
-  const via = [line?.company, line?.label, formatPhoneNumber(ownerNumber)].filter(Boolean).join(' · ')
+  const via = sideBySide(line?.company, line?.label, formatPhoneNumber(ownerNumber))
 
   function openContact() {
     if (!peerNumber) return
@@ -53,18 +54,20 @@ export function ConversationHeader(props: ConversationHeaderProps) {
       <div className="group/name min-w-0 flex-1">
         <div className="flex h-6 items-center gap-1.5">
           <Phone className="size-3.5 shrink-0 text-muted-foreground" />
-          <Tooltip>
-            <TooltipTrigger asChild>
-              <button
-                type="button"
-                onClick={openContact}
-                className="truncate rounded text-[15px]/5 font-semibold outline-none hover:underline focus-visible:ring-[3px] focus-visible:ring-ring/50"
-              >
-                {name || formatPhoneNumber(peerNumber) || UNKNOWN_PEER}
-              </button>
-            </TooltipTrigger>
-            <TooltipContent>{contact ? 'Open contact' : 'Add contact'}</TooltipContent>
-          </Tooltip>
+          <h2 dir="auto" className="flex min-w-0">
+            <Tooltip>
+              <TooltipTrigger asChild>
+                <button
+                  type="button"
+                  onClick={openContact}
+                  className="truncate rounded text-[15px]/5 font-semibold outline-none hover:underline focus-visible:ring-[3px] focus-visible:ring-ring/50"
+                >
+                  {name || formatPhoneNumber(peerNumber) || UNKNOWN_PEER}
+                </button>
+              </TooltipTrigger>
+              <TooltipContent>{contact ? 'Open contact' : 'Add contact'}</TooltipContent>
+            </Tooltip>
+          </h2>
           <Tooltip>
             <TooltipTrigger asChild>
               <IconButton
