@@ -57,7 +57,9 @@ export function ProfileMenu({ isExpanded }: { isExpanded: boolean }) {
         {isExpanded && (
           <span className="min-w-0 flex-1">
             <span className="block truncate text-ui font-medium">{name}</span>
-            <span className="block truncate text-2xs text-muted-foreground">{role}</span>
+            <span aria-hidden className="block truncate text-2xs text-muted-foreground">
+              {role}
+            </span>
           </span>
         )}
       </PopoverTrigger>
