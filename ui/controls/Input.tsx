@@ -12,7 +12,7 @@ export const fieldClass = cn(
 
 /** For a box around a bare field: it shows the focus in the field's place. */
 export const fieldFrameClass =
-  'transition-shadow has-[:is(input,textarea,[contenteditable]):focus-visible]:ring-[3px] has-[:is(input,textarea,[contenteditable]):focus-visible]:ring-ring/50!'
+  'transition-shadow forced-colors:outline has-[:is(input,textarea,[contenteditable]):focus-visible]:ring-[3px] has-[:is(input,textarea,[contenteditable]):focus-visible]:ring-ring/50!'
 
 export function Input({ className, ...props }: ComponentProps<'input'>) {
   return (
