@@ -16,7 +16,7 @@ vi.mock('sonner', () => ({ toast: { error: (text: string) => toasts.push(text) }
 const attachment = { url: '/api/media/a.txt', name: 'a.txt', size: 1, type: 'text/plain' }
 const text = page.getByRole('textbox', { name: 'Write a note…' })
 const add = page.getByRole('button', { name: 'Add note' })
-const who = page.getByRole('button', { name: 'Choose who is notified' })
+const who = page.getByRole('button', { name: /^Choose who is notified: / })
 
 function serve(answers: Record<string, unknown>) {
   const wire = fakeWire({ 'POST /api/media/upload': attachment, ...answers })
