@@ -69,7 +69,7 @@ it('counts a notice no longer once it is read, by its type too', async () => {
   useNotificationsStore.getState().reset()
   await open(<NotificationBell />)
   await expect.element(page.getByRole('img', { name: '150 unread' })).toHaveTextContent('99+')
-  await page.getByRole('button', { name: 'Notifications' }).click()
+  await page.getByRole('button', { name: /^Notifications/ }).click()
   await expect.element(page.getByRole('button', { name: 'Billing 1' })).toBeVisible()
 
   await page.getByRole('button', { name: /^Unread/ }).click()
