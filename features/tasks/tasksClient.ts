@@ -143,7 +143,7 @@ export const tasksClient = {
 
   fetchTaskAttachmentBlob: async (path: string, onProgress?: OnProgress): Promise<Blob> =>
     (
-      await http.get(path, {
+      await http.get(taskAttachmentUrl(path), {
         headers: { Accept: '*/*' },
         responseType: 'blob',
         onDownloadProgress: progressTo(onProgress),
@@ -202,9 +202,11 @@ export const tasksClient = {
     void (await http.delete(iri('user_permissions', id))),
 }
 
-/** The address of a file for an element that loads it by itself. */
+/** Where a file lies that a record names: on this service whatever the record says, so that only it gets the token. */
 export function taskAttachmentUrl(path: string, download = false): string {
-  return `${config.api.tasksUrl.replace(/\/+$/, '')}${path}${download ? '?download=1' : ''}`
+  // Read as a path, which no ".." leaves.
+  const { pathname, search } = new URL(`https://service/${path.replace(/^\/+/, '')}`)
+  return `${config.api.tasksUrl.replace(/\/+$/, '')}${pathname}${search}${download ? '?download=1' : ''}`
 }
 
 export function buildTaskListQuery(

@@ -1,6 +1,7 @@
 import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http'
 import { createServer as createTlsServer } from 'node:https'
 import type { AddressInfo } from 'node:net'
+import { pipeline } from 'node:stream/promises'
 import type { Certificate } from './certificate.ts'
 import type { Member } from './directory.ts'
 import type { Sessions } from './sessions.ts'
@@ -220,11 +221,12 @@ async function parse(bytes: Buffer<ArrayBuffer>, type: string): Promise<{ body: 
 async function write(request: IncomingMessage, response: ServerResponse, status: number, answer: unknown) {
   const headers = corsHeaders(request)
   const isHead = request.method === 'HEAD'
-  const finish = (status: number, more: Record<string, string | number>, body?: Uint8Array | string) =>
-    new Promise<void>(done => {
-      response.on('close', done)
-      response.writeHead(status, { ...headers, ...more }).end(isHead ? undefined : body)
-    })
+  const finish = async (status: number, more: Record<string, string | number>, body?: Blob | string) => {
+    response.writeHead(status, { ...headers, ...more })
+    // Whoever leaves in the middle of a film has seen enough.
+    const sent = isHead ? [] : body instanceof Blob ? body.stream() : [body ?? '']
+    await pipeline(sent, response).catch(() => {})
+  }
 
   if (status === 204) return finish(204, {})
   if (!(answer instanceof Blob)) {
@@ -235,15 +237,15 @@ async function write(request: IncomingMessage, response: ServerResponse, status:
   const type = { 'Content-Type': answer.type || 'application/octet-stream', 'Accept-Ranges': 'bytes' }
   const [, from, to] = /^bytes=(\d*)-(\d*)$/.exec(request.headers.range ?? '') ?? []
   if (from === undefined || (from === '' && to === '')) {
-    return finish(status, { ...type, 'Content-Length': answer.size }, await answer.bytes())
+    return finish(status, { ...type, 'Content-Length': answer.size }, answer)
   }
   const start = from === '' ? Math.max(0, answer.size - Number(to)) : Number(from)
   const end = from === '' || to === '' ? answer.size - 1 : Math.min(Number(to), answer.size - 1)
   if (start > end) return finish(416, { 'Content-Range': `bytes */${answer.size}` })
-  const part = await answer.slice(start, end + 1).bytes()
+  const part = answer.slice(start, end + 1)
   return finish(
     206,
-    { ...type, 'Content-Length': part.length, 'Content-Range': `bytes ${start}-${end}/${answer.size}` },
+    { ...type, 'Content-Length': part.size, 'Content-Range': `bytes ${start}-${end}/${answer.size}` },
     part,
   )
 }

@@ -14,6 +14,8 @@ import {
 import {
   type ReactNode,
   type Ref,
+  type SyntheticEvent,
+  useEffect,
   useImperativeHandle,
   useRef,
   useState,
@@ -55,6 +57,21 @@ export default function Player(props: PlayerProps) {
   const element = useRef<HTMLMediaElement>(null)
   useImperativeHandle(ref, () => element.current!)
   const [isBroken, setBroken] = useState(false)
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another address has another element
+  useEffect(() => {
+    const media = element.current!
+    return () => {
+      // An element that has left the page would go on downloading its film.
+      media.pause()
+      media.replaceChildren()
+      media.removeAttribute('src')
+      media.load()
+    }
+  }, [src])
+  function fail(event: SyntheticEvent) {
+    setBroken(true)
+    media.onError?.(event as SyntheticEvent<HTMLVideoElement>)
+  }
   const shown = isBroken ? controls.filter(control => withoutFile.includes(control)) : controls
   const isVideo = kind === 'video'
   const Media = isVideo ? 'video' : 'audio'
@@ -113,9 +130,9 @@ export default function Player(props: PlayerProps) {
           media.onPlay?.(event)
         }}
         onLoadedMetadata={() => setBroken(false)}
-        onError={() => setBroken(true)}
+        onError={fail}
       >
-        <source src={src} type={mimeType} onError={() => setBroken(true)} />
+        <source src={src} type={mimeType} onError={fail} />
       </Media>
       {isVideo && (
         <div slot="centered-chrome">

@@ -1,5 +1,5 @@
 import { expect, it } from 'vitest'
-import { noteAttachmentTypeLabel } from './files'
+import { fileTypeLabel } from './files'
 
 it.each([
   ['report.docx', '', 'DOCX'],
@@ -9,5 +9,5 @@ it.each([
   ['README', '', 'FILE'],
   ['ends.', 'text/plain', 'PLAIN'],
 ])('the file %s of type "%s" is a %s', (name, type, label) => {
-  expect(noteAttachmentTypeLabel({ name, type })).toBe(label)
+  expect(fileTypeLabel({ name, type })).toBe(label)
 })

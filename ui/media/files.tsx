@@ -46,7 +46,7 @@ export function useFile(url: string | null | undefined, fetch: (url: string) => 
 }
 
 /** What a badge calls a file: its extension, else its kind, at most five letters. */
-export function noteAttachmentTypeLabel({ name, type }: { name: string; type: string }): string {
+export function fileTypeLabel({ name, type }: { name: string; type: string }): string {
   const extension = /\.([^.]{1,5})$/.exec(name)?.[1]
   return (extension ?? type.split('/')[1]?.slice(0, 5))?.toUpperCase() || 'FILE'
 }

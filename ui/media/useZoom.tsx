@@ -44,6 +44,8 @@ export function useZoom(shown: unknown) {
   return {
     factor,
     buttons,
+    /** For a double click. */
+    toggle: () => setZoom({ factor: factor === 1 ? 2 : 1, shown }),
     onKey: (key: string) => keys[key]?.(),
     onWheel: (deltaY: number) => {
       if (deltaY) add(deltaY > 0 ? -WHEEL_STEP : WHEEL_STEP)

@@ -1,7 +1,7 @@
 import { LoaderCircle, X } from 'lucide-react'
 import { cn } from '@/core/cn'
 import { IconButton } from '@/ui/controls/IconButton'
-import { formatAttachmentSize, noteAttachmentTypeLabel } from '@/ui/media/files'
+import { fileTypeLabel, formatAttachmentSize } from '@/ui/media/files'
 import type { NoteUploadItem } from './useNoteAttachmentUploads'
 
 interface NoteAttachmentUploadListProps {
@@ -29,9 +29,7 @@ export function NoteAttachmentUploadList(props: NoteAttachmentUploadListProps) {
           {item.status === 'uploading' ? (
             <LoaderCircle aria-label="Uploading" className="size-3.5 animate-spin text-muted-foreground" />
           ) : (
-            <span className="text-[10px] font-semibold text-muted-foreground">
-              {noteAttachmentTypeLabel(item)}
-            </span>
+            <span className="text-[10px] font-semibold text-muted-foreground">{fileTypeLabel(item)}</span>
           )}
           <span className="max-w-36 truncate" title={item.name}>
             {item.name}

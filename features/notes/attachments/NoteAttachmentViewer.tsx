@@ -1,13 +1,13 @@
 import { Download, LoaderCircle } from 'lucide-react'
 import { useEffect, useEffectEvent } from 'react'
 import { Button } from '@/ui/controls/Button'
+import { FileTypeBadge } from '@/ui/media/FileTypeBadge'
 import { formatAttachmentSize, useFile, useObjectUrl } from '@/ui/media/files'
 import { PdfFrame } from '@/ui/media/PdfFrame'
 import { ViewerButton, ViewerFrame } from '@/ui/media/ViewerFrame'
 import { type NoteAttachment, noteAttachmentKind } from '../noteRecords'
 import { notesApi } from '../notesClient'
 import { downloadAttachment } from './attachmentFiles'
-import { TypeBadge } from './TypeBadge'
 
 interface NoteAttachmentViewerProps {
   /** Pictures and PDF files. */
@@ -61,7 +61,7 @@ function FileView({ file }: { file: NoteAttachment }) {
   if (fetched.state === 'failed') {
     return (
       <div className="flex flex-col items-center gap-4 text-center text-muted-foreground">
-        <TypeBadge file={file} isLarge />
+        <FileTypeBadge file={file} large />
         <p>The file could not be loaded.</p>
         <Button
           variant="outline"

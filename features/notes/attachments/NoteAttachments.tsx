@@ -2,11 +2,11 @@ import { Download, LoaderCircle } from 'lucide-react'
 import { useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import { useNearView } from '@/ui/lists/useNearView'
+import { FileTypeBadge } from '@/ui/media/FileTypeBadge'
 import { formatAttachmentSize, useFile, useObjectUrl } from '@/ui/media/files'
 import { type NoteAttachment, noteAttachmentKind } from '../noteRecords'
 import { downloadAttachment, fetchThumbnail } from './attachmentFiles'
 import { NoteAttachmentViewer } from './NoteAttachmentViewer'
-import { TypeBadge } from './TypeBadge'
 
 interface NoteAttachmentsProps {
   attachments: readonly NoteAttachment[]
@@ -38,7 +38,7 @@ export function NoteAttachments({ attachments, className }: NoteAttachmentsProps
             {file.thumbnailUrl && noteAttachmentKind(file) === 'image' ? (
               <Thumbnail url={file.thumbnailUrl} file={file} />
             ) : (
-              <TypeBadge file={file} />
+              <FileTypeBadge file={file} />
             )}
           </button>
         ),
@@ -64,7 +64,7 @@ function DownloadTile({ file }: { file: NoteAttachment }) {
       onClick={() => downloadAttachment(file)}
       className={cn(tileClass, 'w-56 max-w-full justify-start gap-2.5 px-3 text-left')}
     >
-      <TypeBadge file={file} />
+      <FileTypeBadge file={file} />
       <span className="min-w-0 flex-1">
         <span className="block truncate text-xs font-medium">{file.name}</span>
         <span className="block text-2xs text-muted-foreground tabular-nums">
@@ -85,7 +85,7 @@ function Thumbnail({ url, file }: { url: string; file: NoteAttachment }) {
   return (
     <span ref={place} className="flex size-full items-center justify-center">
       {thumbnail.state === 'failed' || (picture && picture === broken) ? (
-        <TypeBadge file={file} />
+        <FileTypeBadge file={file} />
       ) : picture ? (
         <img
           src={picture}

@@ -18,6 +18,7 @@ import { setAssignees } from '../fields/setAssignees'
 import { useTaskPermission } from '../taskPermissionsStore'
 import type { Task } from '../taskRecords'
 import { useTasksStore } from '../tasksStore'
+import { formatTaskTimestamp } from './formatTaskTimestamp'
 import { PanelHeader } from './PanelHeader'
 import { SaveIndicator } from './SaveIndicator'
 import { TaskDescription } from './TaskDescription'
@@ -142,7 +143,7 @@ function TaskBody({ task, run }: TaskBodyProps) {
         isMoving={isMoving}
       />
       <Separator />
-      <TaskDescription content={description.content} onChange={description.change} />
+      <TaskDescription taskId={id} content={description.content} onChange={description.change} />
       <Separator />
       <TaskSubtasksSection parentId={id} run={run} />
       {sources.length > 0 && (
@@ -181,9 +182,6 @@ function TaskTitle({ task, run }: TaskBodyProps) {
     />
   )
 }
-
-const timestamp = new Intl.DateTimeFormat('en-US', { dateStyle: 'medium', timeStyle: 'short' })
-const formatTaskTimestamp = (time: string) => timestamp.format(new Date(time))
 
 function TaskHistory({ task: { creatorUuid, createdAt, updatedAt } }: { task: Task }) {
   // The name comes with the people.

@@ -33,6 +33,9 @@ const people = [
   ...['Cem Aydin', 'Dora Weiss', 'Emil Krag', 'Fay Turner', 'Gus Lowe', 'Hana Ito', 'Ivan Sorel'],
 ]
 
+/** The title of a task with a file of each kind. */
+export const withEveryFile = 'Draw the seating plan for the reading room'
+
 // Notes hang on the first two.
 const customerCare: Line[] = [
   [toDo, 'normal', 0, [2], 'Send the measurements', 'To Lindgren &amp; Vale, for the third floor.'],
@@ -158,7 +161,7 @@ const customerCare: Line[] = [
   [done, 'normal', -6, [5], 'Correct the address in order 4711'],
   [toDo, 'normal', 10, [], 'Find a second supplier for cable trays'],
   [toDo, 'normal', 2, [2], 'Remind Kitebridge of the deposit'],
-  [inProgress, 'normal', 3, [4], 'Draw the seating plan for the reading room'],
+  [inProgress, 'normal', 3, [4], withEveryFile],
   [waiting, 'normal', 9, [1], 'Second opinion on the wobbling table'],
   [done, 'low', -12, [6], 'Tidy up the old price lists'],
   [toDo, 'low', 21, [4], 'Invite clients to the summer evening'],

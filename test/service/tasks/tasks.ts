@@ -6,8 +6,9 @@ import { moveTo, paged, passes, renumber, values } from '../lists.ts'
 import type { Realtime } from '../realtime.ts'
 import { type Body, type Exchange, invalid, notFound, Refusal, type WebServer } from '../webServer.ts'
 import { Boards, type Kept } from './boards.ts'
-import { firstTasks } from './firstTasks.ts'
+import { firstTasks, withEveryFile } from './firstTasks.ts'
 import { Grants } from './grants.ts'
+import { sampleFiles } from './sampleFiles.ts'
 
 type KeptTask = Omit<Kept<Task>, 'subtaskCount' | 'children' | 'attachments'> & {
   attachments: Kept<TaskAttachment>[]
@@ -55,8 +56,9 @@ export class Tasks {
           },
           owner,
         )
-        for (let file = 1; file <= files; file++) {
-          this.#attach(task, samplePdf(`${line.title.split(' ').at(-1)}-${file}.pdf`), owner).pending = false
+        const papers = Array.from({ length: files }, (_, index) => samplePdf(`Page ${index + 1}.pdf`))
+        for (const file of line.title === withEveryFile ? sampleFiles() : papers) {
+          this.#attach(task, file, owner).pending = false
         }
         for (const title of subtasks) this.add({ title, workspaceId: board.id, parentId: task.id }, owner)
       }

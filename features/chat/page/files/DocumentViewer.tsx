@@ -1,13 +1,11 @@
 import { Download } from 'lucide-react'
-import { useEffect, useState } from 'react'
-import { sanitizeHtmlWithExternalLinks } from '@/core/text/sanitizeHtml'
 import { useFile } from '@/ui/media/files'
 import { PdfFrame } from '@/ui/media/PdfFrame'
 import { ViewerButton, ViewerFrame } from '@/ui/media/ViewerFrame'
+import { WordPages } from '@/ui/media/WordPages'
 import { downloadAttachment } from '../../attachmentFiles'
 import { chatApi } from '../../chatApi'
 import { sentLine } from './sentLine'
-import '@/ui/editor/richText.css'
 
 interface DocumentViewerProps {
   url: string
@@ -39,7 +37,16 @@ export function DocumentViewer({ url, name, type, senderName, sentAt, onClose }:
         </footer>
       }
     >
-      {type === 'pdf' ? <PdfDocument url={url} name={name} /> : <WordDocument key={url} url={url} />}
+      {type === 'pdf' ? (
+        <PdfDocument url={url} name={name} />
+      ) : (
+        <WordPages
+          key={url}
+          read={() => chatApi.fetchAttachmentArrayBuffer(url)}
+          waiting={<Waiting />}
+          unreadable={<Unreadable />}
+        />
+      )}
     </ViewerFrame>
   )
 }
@@ -57,39 +64,4 @@ function PdfDocument({ url, name }: { url: string; name: string }) {
   if (fetched.state === 'loading') return <Waiting />
   if (fetched.state === 'failed') return <Unreadable />
   return <PdfFrame file={fetched.file} name={name} isBare />
-}
-
-function WordDocument({ url }: { url: string }) {
-  /** Null when it cannot be read. */
-  const [html, setHtml] = useState<string | null>()
-  useEffect(() => {
-    let isShown = true
-    readWordFile(url).then(
-      read => isShown && setHtml(read),
-      () => isShown && setHtml(null),
-    )
-    return () => {
-      isShown = false
-    }
-  }, [url])
-  if (html === undefined) return <Waiting />
-  if (html === null) return <Unreadable />
-  return (
-    <div className="h-full w-full max-w-4xl overflow-y-auto rounded-lg bg-white text-black contain-paint">
-      <div
-        // biome-ignore lint/security/noDangerouslySetInnerHtml: it went through the sanitiser
-        dangerouslySetInnerHTML={{ __html: html }}
-        className="rich-text px-8 py-10 text-base leading-[1.7] [--rich-text-link:#2858c4] [font-family:Georgia,serif] sm:px-16"
-      />
-    </div>
-  )
-}
-
-async function readWordFile(url: string): Promise<string> {
-  const [{ default: mammoth }, arrayBuffer] = await Promise.all([
-    import('mammoth'),
-    chatApi.fetchAttachmentArrayBuffer(url),
-  ])
-  const { value } = await mammoth.convertToHtml({ arrayBuffer })
-  return sanitizeHtmlWithExternalLinks(value)
 }
