@@ -93,7 +93,7 @@ describe('members', () => {
     serve(pages({ member: [{ id: 4 }], ...next }, refuse(500)))
     await members().fetchAllMembers(true)
     expect(members().allMembers).toHaveLength(3)
-    expect(members()).toMatchObject({ allLoading: false, error: 'Request failed with status code 500' })
+    expect(members()).toMatchObject({ allLoading: false, error: 'Failed to fetch members' })
   })
 
   it('asks for forty pages at most', async () => {

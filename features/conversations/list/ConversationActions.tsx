@@ -37,7 +37,7 @@ interface ConversationActionsProps {
 }
 
 /** The entries of a conversation's menu. */
-export function ConversationActions({ conversation, contact, name }: ConversationActionsProps) {
+export default function ConversationActions({ conversation, contact, name }: ConversationActionsProps) {
   const { id, ownerNumber, peerNumber, unreadCount } = conversation
   const { markConversationRead, markConversationUnread, pinConversation, unpinConversation } =
     useConversationsStore.getState()
