@@ -11,10 +11,11 @@ import type { ActiveCall } from '@/features/softphone/activeCall'
 import { formatCallDuration, useCallDuration } from '@/features/softphone/callTiming'
 import { PeerRow } from '@/ui/lists/PeerRow'
 import type { Point } from '@/ui/overlays/PointerMenu'
-import { CallMenuItems } from './CallMenuItems'
 import { CallTopicChips } from './CallTopicChips'
 import { callActionsOf, callBack } from './callActions'
 import { actorOf, formatCallLength, formatCallListDate, outcomeOf } from './callRowTexts'
+
+const loadMenu = () => import('./CallMenu')
 
 interface CallHistoryRowProps {
   call: ConversationItem
@@ -57,7 +58,8 @@ export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRow
       isTabStop={isTabStop}
       onClick={() => onSelect(call)}
       onCall={() => callBack(call)}
-      menu={<CallMenuItems groups={callActionsOf(call, isUnread)} />}
+      loadMenu={loadMenu}
+      menuProps={{ groups: callActionsOf(call, isUnread) }}
       onOpenMenu={point => onOpenMenu(call, point)}
       className="min-h-15 items-center"
     >

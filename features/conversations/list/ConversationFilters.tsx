@@ -1,13 +1,9 @@
-import { CheckCheck, Ellipsis, Sparkles } from 'lucide-react'
+import { Ellipsis, Sparkles } from 'lucide-react'
+import { useState } from 'react'
 import { Chip } from '@/ui/Chip'
-import { IconButton } from '@/ui/controls/IconButton'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from '@/ui/overlays/DropdownMenu'
-import { useConversationsStore } from '../conversationsStore'
+import { LateMenu } from '@/ui/overlays/LateMenu'
+
+const listOptions = () => import('./ListOptions')
 
 /** Pixels; the rows begin below it. */
 export const FILTERS_HEIGHT = 48
@@ -19,7 +15,7 @@ interface ConversationFiltersProps {
 
 /** What the list shows. It stays in view while the rows scroll under it. */
 export function ConversationFilters({ unreadOnly, onChange }: ConversationFiltersProps) {
-  const markAllConversationsRead = useConversationsStore(s => s.markAllConversationsRead)
+  const [isMenuOpen, setMenuOpen] = useState(false)
   return (
     <div
       className="@container sticky top-0 z-10 flex items-center gap-1.5 bg-background px-3"
@@ -39,19 +35,14 @@ export function ConversationFilters({ unreadOnly, onChange }: ConversationFilter
         Avrel AI
       </Chip>
       <span className="flex-1" />
-      <DropdownMenu>
-        <DropdownMenuTrigger asChild>
-          <IconButton label="List options">
-            <Ellipsis />
-          </IconButton>
-        </DropdownMenuTrigger>
-        <DropdownMenuContent align="end">
-          <DropdownMenuItem onSelect={() => void markAllConversationsRead()}>
-            <CheckCheck />
-            Mark all as read
-          </DropdownMenuItem>
-        </DropdownMenuContent>
-      </DropdownMenu>
+      <LateMenu
+        label="List options"
+        icon={<Ellipsis />}
+        load={listOptions}
+        menuProps={{}}
+        open={isMenuOpen}
+        onOpenChange={setMenuOpen}
+      />
     </div>
   )
 }
