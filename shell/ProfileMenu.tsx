@@ -53,7 +53,7 @@ export function ProfileMenu({ isExpanded }: { isExpanded: boolean }) {
           isExpanded && 'flex-1',
         )}
       >
-        <Avatar {...avatar} size={isExpanded ? 'sm' : 'md'} presence={told ?? null} />
+        <Avatar {...avatar} aria-hidden size={isExpanded ? 'sm' : 'md'} presence={told ?? null} />
         {isExpanded && (
           <span className="min-w-0 flex-1">
             <span className="block truncate text-ui font-medium">{name}</span>
