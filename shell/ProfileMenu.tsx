@@ -46,13 +46,14 @@ export function ProfileMenu({ isExpanded }: { isExpanded: boolean }) {
   return (
     <Popover open={isOpen} onOpenChange={opens => (opens ? void open() : setIsOpen(false))}>
       <PopoverTrigger
-        aria-label={`Profile menu of ${name}`}
         onPointerEnter={() => void loadEntries().catch(() => {})}
         className={cn(
-          'flex min-w-0 items-center gap-2 rounded-md p-1 text-left outline-none transition-colors hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50',
+          'relative flex min-w-0 items-center gap-2 rounded-md p-1 text-left outline-none transition-colors hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50',
           isExpanded && 'flex-1',
         )}
       >
+        {/* In words, not as a label: whoever speaks to the program says the name that shows. */}
+        <span className="sr-only">Profile menu of {!isExpanded && name}</span>
         <Avatar {...avatar} aria-hidden size={isExpanded ? 'sm' : 'md'} presence={told ?? null} />
         {isExpanded && (
           <span className="min-w-0 flex-1">

@@ -82,7 +82,14 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
   const columns = { gridTemplateColumns: `${GUTTER}px repeat(${daysCount}, minmax(72px, 1fr))` }
   const minWidth = GUTTER + 72 * daysCount
   return (
-    <div ref={body} className="relative size-full overflow-auto">
+    <section
+      ref={body}
+      aria-label="Hours"
+      // An empty week has nothing else that the keyboard could scroll it by.
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: it scrolls
+      tabIndex={0}
+      className="relative size-full overflow-auto outline-none focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset"
+    >
       <div
         className="sticky top-0 z-30 grid border-b border-border bg-background"
         style={{ ...columns, minWidth }}
@@ -141,7 +148,7 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
           {drag && <DragPreview drag={drag} days={days} sources={sources} />}
         </div>
       </div>
-    </div>
+    </section>
   )
 }
 

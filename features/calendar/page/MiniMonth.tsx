@@ -52,7 +52,7 @@ export function MiniMonth({ cursor, today, events, onSelect }: MiniMonthProps) {
               onClick={() => onSelect(day)}
               className={cn(
                 'relative inline-flex size-7.5 items-center justify-center rounded-full outline-none hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50',
-                !isInMonth && 'text-muted-foreground/70',
+                !isInMonth && 'text-muted-foreground',
                 isSameDay(day, cursor) && 'bg-accent',
                 isToday && 'bg-primary font-semibold text-primary-foreground hover:bg-primary',
               )}
