@@ -121,7 +121,8 @@ function Heading({ className, children }: { className?: string; children: ReactN
 function Gap({ height }: { height: number }) {
   return (
     <tr aria-hidden>
-      <td colSpan={5} className="p-0" style={{ height }} />
+      {/* Not across all columns: where some are hidden, it would make new ones in their place. */}
+      <td className="p-0" style={{ height }} />
     </tr>
   )
 }
