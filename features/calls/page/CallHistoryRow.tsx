@@ -37,7 +37,10 @@ export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRow
   const { call, contact, liveCall, isUnread, isSelected, isTabStop, isWide, onSelect, onOpenMenu } = props
   const name = peerNameOf(call, contact)
   const viaLine = useViaLine(call.ownerNumber)
-  const via = viaLine && <span className="block truncate text-2xs text-muted-foreground">{viaLine}</span>
+  // As wide as the name, however long it is itself.
+  const via = viaLine && (
+    <span className="block w-0 min-w-full truncate text-2xs text-muted-foreground">{viaLine}</span>
+  )
   const title = (
     <span className={cn('block truncate tabular-nums', isUnread ? 'font-semibold' : 'font-medium')}>
       {name}
@@ -81,7 +84,8 @@ export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRow
           </span>
           {isWide ? (
             <>
-              <span className="w-[27%] max-w-54 shrink-0">
+              {/* The columns stand in line; only a long name takes more. */}
+              <span className="max-w-2/5 min-w-[min(27%,--spacing(54))] shrink-0">
                 {title}
                 {via}
               </span>

@@ -8,8 +8,9 @@ export function CallTopicChips({ topics = [] }: { topics?: readonly string[] }) 
   if (topics.length === 0) return null
   const others = topics.slice(MOST_TOPICS)
   return (
-    // What has no room is left out whole, not cut.
-    <span className="flex h-5 min-w-0 shrink-999 flex-wrap gap-1 overflow-hidden">
+    // They get what the text beside them leaves free. What has no room wraps out of sight whole, not cut:
+    // the first one too, as an empty item stands before it.
+    <span className="flex h-5 min-w-0 flex-1 flex-wrap gap-1 overflow-hidden before:h-5">
       {topics.slice(0, MOST_TOPICS).map(topic => (
         <TopicChip key={topic} className="block max-w-full truncate leading-5">
           {topic}
