@@ -1,24 +1,28 @@
 import { Menu } from 'lucide-react'
-import { type ReactNode, useState } from 'react'
+import { type ReactNode, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
-import { useIsMobile } from '@/core/useIsMobile'
+import { useIsWide } from '@/core/useIsWide'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Sheet, SheetContent, SheetTitle } from '@/ui/overlays/Sheet'
 import { SettingsRouteHost } from './SettingsRouteHost'
 import { SettingsSidebar } from './SettingsSidebar'
 
+/** Pixels from which the menu stands beside the page. */
+const WIDE_FROM = 768
+
 /** Around every page below /settings; `children` shows where no settings page belongs to the address. */
 export function SettingsLayout({ children }: { children?: ReactNode }) {
-  const isMobile = useIsMobile()
+  const frame = useRef<HTMLDivElement>(null)
+  const isWide = useIsWide(frame, WIDE_FROM)
   return (
     // One and the same tree at every width: a window made narrow must not throw away what was typed.
-    <div className={cn('flex min-w-0 flex-1', isMobile && 'flex-col')}>
-      {isMobile ? (
-        <MenuBar />
-      ) : (
+    <div ref={frame} className={cn('flex min-w-0 flex-1', !isWide && 'flex-col')}>
+      {isWide ? (
         <aside className="w-[260px] shrink-0 border-r border-border">
           <SettingsSidebar />
         </aside>
+      ) : (
+        <MenuBar />
       )}
       <div className="min-h-0 min-w-0 flex-1 overflow-y-auto">
         <SettingsRouteHost fallback={children} />
