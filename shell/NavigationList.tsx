@@ -62,7 +62,7 @@ export function NavigationList({ isExpanded }: { isExpanded: boolean }) {
       className={cn(
         'min-h-0 flex-1 overflow-x-hidden overflow-y-auto py-2',
         // The tiles take the whole width: a scroll bar would stand on their counts.
-        !isExpanded && '[scrollbar-width:none]',
+        !isExpanded && 'fade-edges [scrollbar-width:none]',
       )}
     >
       {sections.map((section, index) => (
