@@ -20,17 +20,23 @@ beforeAll(() => {
     .setPhoneNumbersFromApi([
       { id: 1, number: LINE, company: { id: 1, uuid: 'x', name: 'Larkfield', color: 'green' } },
     ])
-  const contact = { firstName: 'Ann', lastName: 'Li', companyName: 'Li & Co' } as ApiContact
+  const contact = { id: 7, firstName: 'Ann', lastName: 'Li', companyName: 'Li & Co' } as ApiContact
   useContactsStore.setState({ groupedContacts: { company: { '12025550123': contact } } })
 })
 
 it.each([
-  ['1002', LINE, { name: 'Marcus', avatar: '/m.png' }],
+  ['1002', LINE, { name: 'Marcus', avatar: '/m.png', colorSeed: 'a' }],
   ['1003', undefined, { name: 'Ext. 1003' }],
   [
     '+12025550123',
     LINE,
-    { name: 'Ann Li', company: 'Li & Co', companyColor: 'green', localCompanyName: 'Larkfield' },
+    {
+      name: 'Ann Li',
+      colorSeed: '7',
+      company: 'Li & Co',
+      companyColor: 'green',
+      localCompanyName: 'Larkfield',
+    },
   ],
   ['12025550123', undefined, undefined],
   ['12025550199', LINE, undefined],

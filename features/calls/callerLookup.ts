@@ -14,6 +14,7 @@ export function lookupCallerInfo(remoteNumber: string, localNumber?: string): Ca
       name: userDisplayName(colleague) || `Ext. ${remoteNumber}`,
       phone: remoteNumber,
       avatar: colleague.avatarUrl || undefined,
+      colorSeed: colleague.uuid,
     }
   }
   const contact = localNumber && useContactsStore.getState().findContact(localNumber, remoteNumber)
@@ -24,6 +25,7 @@ export function lookupCallerInfo(remoteNumber: string, localNumber?: string): Ca
     name: contactNameOf(contact),
     phone: remoteNumber,
     avatar: contact.avatar || undefined,
+    colorSeed: String(contact.id),
     company: contact.companyName || undefined,
     companyColor,
     localCompanyName: line?.company,

@@ -1,3 +1,4 @@
+import { digitsOf } from '@/core/text/phoneText'
 import { Avatar, type AvatarSize } from '@/ui/Avatar'
 import { UNKNOWN_PEER } from './contactNames'
 import type { ApiContact, Contact } from './contactRecords'
@@ -33,6 +34,8 @@ interface PhonePeerAvatarProps {
   contact?: PeerContact | null
   name?: string | null
   imageUrl?: string | null
+  /** For somebody who is no contact here, but known elsewhere. */
+  colorSeed?: string
   size?: AvatarSize
   className?: string
 }
@@ -51,7 +54,8 @@ export function PhonePeerAvatar(props: PhonePeerAvatarProps) {
       // A name of digits would give digits for initials.
       name={/\p{L}/u.test(name) && name !== UNKNOWN_PEER ? name : null}
       imageUrl={contact?.avatar ?? props.imageUrl}
-      colorSeed={contact ? String(contact.id) : peerNumber}
+      // The same number comes with and without its plus.
+      colorSeed={contact ? String(contact.id) : (props.colorSeed ?? (digitsOf(peerNumber) || peerNumber))}
       size={size}
       className={className}
     />

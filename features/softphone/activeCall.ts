@@ -14,6 +14,8 @@ export interface ActiveCall {
   remoteNumber: string
   remoteName?: string
   remoteAvatar?: string
+  /** What the avatar's colour is chosen from: the call window knows no contacts. */
+  remoteColorSeed?: string
   companyName?: string
   companyColor?: string
   localNumber: string

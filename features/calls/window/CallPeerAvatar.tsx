@@ -3,7 +3,7 @@ import type { ActiveCall } from '@/features/softphone/activeCall'
 import type { AvatarSize } from '@/ui/Avatar'
 
 interface CallPeerAvatarProps {
-  call: Pick<ActiveCall, 'remoteNumber' | 'localNumber' | 'remoteName' | 'remoteAvatar'>
+  call: Pick<ActiveCall, 'remoteNumber' | 'localNumber' | 'remoteName' | 'remoteAvatar' | 'remoteColorSeed'>
   size?: AvatarSize
   className?: string
 }
@@ -16,6 +16,7 @@ export function CallPeerAvatar({ call, size, className }: CallPeerAvatarProps) {
       ownerNumber={call.localNumber}
       name={call.remoteName}
       imageUrl={call.remoteAvatar}
+      colorSeed={call.remoteColorSeed}
       size={size}
       className={className}
     />

@@ -19,6 +19,7 @@ export function describeCall(
     sessionId,
     remoteName: info?.name || remoteName,
     remoteAvatar: info?.avatar,
+    remoteColorSeed: info?.colorSeed,
     companyName: info?.company,
     companyColor: info?.companyColor,
     localPhoneName: line?.friendlyNumber || line?.name,

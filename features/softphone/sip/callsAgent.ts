@@ -6,6 +6,8 @@ export interface CallerInfo {
   name?: string
   phone?: string
   avatar?: string
+  /** What the colour of their avatar is chosen from. */
+  colorSeed?: string
   company?: string
   companyColor?: string
   localCompanyName?: string
