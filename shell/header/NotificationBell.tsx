@@ -55,7 +55,7 @@ export default function NotificationBell() {
       <PopoverTrigger asChild>
         <IconButton
           label="Notifications"
-          aria-label={unreadCount > 0 ? `Notifications, ${headerCount(unreadCount)} unread` : undefined}
+          aria-label={unreadCount > 0 ? `Notifications, ${headerCount(unreadCount)} unread` : 'Notifications'}
           className="no-drag relative size-8 data-[state=open]:bg-foreground/8 data-[state=open]:text-foreground"
         >
           <Bell />

@@ -25,7 +25,11 @@ export function MorePins({ items }: { items: readonly ToolbarItem[] }) {
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
-        <IconButton label="More pins" className="no-drag relative mr-1">
+        <IconButton
+          label="More pins"
+          aria-label={unread > 0 ? `More pins, ${headerCount(unread)} unread` : 'More pins'}
+          className="no-drag relative mr-1"
+        >
           <ChevronsRight />
           <CountBadge count={unread} className="absolute -top-1 -right-1 ring-2 ring-sidebar">
             {headerCount(unread)}
