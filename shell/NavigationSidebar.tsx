@@ -86,14 +86,17 @@ function OwnLine() {
 
 function HistoryButtons({ isStacked = false }: { isStacked?: boolean }) {
   const navigate = useNavigate()
+  // Each new address may change both.
+  useLocation()
+  const { canGoBack, canGoForward } = window.navigation
   const isExpanded = useSidebarStore(s => s.isExpanded)
   const toggleExpanded = useSidebarStore(s => s.toggleExpanded)
   return (
     <div className={cn('no-drag mb-1 flex items-center', isStacked && 'flex-wrap justify-center')}>
-      <IconButton label="Back" onClick={() => navigate(-1)}>
+      <IconButton label="Back" disabled={!canGoBack} onClick={() => navigate(-1)}>
         <ArrowLeft />
       </IconButton>
-      <IconButton label="Forward" onClick={() => navigate(1)}>
+      <IconButton label="Forward" disabled={!canGoForward} onClick={() => navigate(1)}>
         <ArrowRight />
       </IconButton>
       {!isStacked && <span className="flex-1" />}

@@ -7,7 +7,7 @@ import { Avatar } from '@/ui/Avatar'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 
-/** The user's first role in words. */
+/** A role in words. */
 export function roleLabel(role: string | undefined): string {
   if (!role) return ''
   if (role.includes('ADMIN')) return 'Admin'
@@ -15,6 +15,12 @@ export function roleLabel(role: string | undefined): string {
   if (role.includes('SUPER') && !role.includes('SUPERVISOR')) return 'Super Admin'
   const word = role.replace('ROLE_', '').toLowerCase()
   return word.charAt(0).toUpperCase() + word.slice(1)
+}
+
+/** Roles come in no order; the one that allows the most counts. */
+function highestRole(roles: readonly string[] = []): string | undefined {
+  const ranks = ['ADMIN', 'MANAGER', 'SUPERVISOR']
+  return ranks.flatMap(rank => roles.find(role => role.includes(rank)) ?? [])[0] ?? roles[0]
 }
 
 const loadEntries = () => import('./ProfileMenuEntries')
@@ -34,7 +40,7 @@ export function ProfileMenu({ isExpanded }: { isExpanded: boolean }) {
     imageUrl: user?.avatarUrl,
     colorSeed: user?.uuid,
   }
-  const role = roleLabel(user?.roles?.[0])
+  const role = roleLabel(highestRole(user?.roles))
 
   async function open() {
     // The menu takes the focus to its first entry, so it opens with all of them.

@@ -153,7 +153,7 @@ export function NativeCheckmark({ checked }: { checked?: boolean }) {
         checked ? 'border-primary bg-primary text-primary-foreground' : 'border-foreground/25 bg-background',
       )}
     >
-      {checked && <Check className="size-[11px]" style={{ strokeWidth: 3 }} />}
+      {checked && <Check className="size-[11px] text-current" style={{ strokeWidth: 3 }} />}
     </span>
   )
 }

@@ -42,7 +42,8 @@ export default function CallsUserList() {
         )}
       </div>
       <CommandList className="max-h-72 p-1" onScroll={onScroll}>
-        {chosen.length > 0 && (
+        {/* While somebody searches, Enter takes the first name. */}
+        {chosen.length > 0 && search === '' && (
           <CommandItem value="clear" onSelect={() => setUserUuids([])}>
             <X />
             Clear selection ({chosen.length})

@@ -27,7 +27,8 @@ export function NewContactForm(props: NewContactFormProps) {
   const { defaultPhone = '', defaultUserNumberId, onClose, onContactCreated } = props
   const country = useCompanyCountry()
   const [fields, setFields] = useState(blank)
-  const [phones, setPhones] = useState(() => [{ id: '0', text: toRawInput(defaultPhone, country) }])
+  const [first] = useState(() => [{ id: '0', text: toRawInput(defaultPhone, country) }])
+  const [phones, setPhones] = useState(first)
   const [tagIds, setTagIds] = useState<number[]>([])
   const owner = useContactOwner(defaultUserNumberId)
   const [isCreating, setCreating] = useState(false)
@@ -40,6 +41,8 @@ export function NewContactForm(props: NewContactFormProps) {
     value: fields[name],
     onChange: (text: string) => setFields({ ...fields, [name]: text }),
   })
+  const isBegun =
+    Object.values(fields).some(Boolean) || phones.some(({ text }, index) => text !== first[index]?.text)
   const hasNumber = phones.some(({ text }) => /\d/.test(text))
 
   async function create() {
@@ -60,6 +63,7 @@ export function NewContactForm(props: NewContactFormProps) {
     <form
       // What counts as an address is for the service to say.
       noValidate
+      data-unsaved={isBegun}
       className="flex min-h-0 flex-1 flex-col"
       onSubmit={event => {
         event.preventDefault()

@@ -29,9 +29,7 @@ export function GlobalContactView() {
     <Dialog open={isOpen} onOpenChange={close}>
       <DialogContent
         showCloseButton={false}
-        // A new contact is not saved yet: only its own buttons close it.
-        onInteractOutside={event => isNew && event.preventDefault()}
-        onEscapeKeyDown={event => (isNew ? event.preventDefault() : keepOpenForEditors(event))}
+        onEscapeKeyDown={event => (isNew ? keepOpenWhenBegun(event) : keepOpenForEditors(event))}
         onOpenAutoFocus={event => {
           // One opens a contact to read it: no control is chosen beforehand.
           event.preventDefault()
@@ -58,6 +56,11 @@ export function GlobalContactView() {
       </DialogContent>
     </Dialog>
   )
+}
+
+/** Nothing of a new contact is saved yet: once something is typed, only its own buttons close it. */
+function keepOpenWhenBegun(event: KeyboardEvent): void {
+  if (document.querySelector('[data-slot=dialog-content] [data-unsaved=true]')) event.preventDefault()
 }
 
 const Loading = () => (

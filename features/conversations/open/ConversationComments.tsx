@@ -29,7 +29,9 @@ export function ConversationComments(props: ConversationCommentsProps) {
           'relative w-95 max-w-full rounded-xl bg-card text-ui ring-1',
           'before:absolute before:-top-2 before:h-2 before:w-px',
           isOutbound ? 'before:right-6' : 'before:left-6',
-          hasNotes ? 'ring-border before:bg-border' : 'ring-hold/50 before:bg-hold/50',
+          hasNotes
+            ? 'ring-border before:bg-border'
+            : 'ring-hold/30 before:bg-hold/30 focus-within:ring-hold/70',
         )}
       >
         {hasNotes && (
@@ -53,7 +55,7 @@ export function ConversationComments(props: ConversationCommentsProps) {
           isClosable={!hasNotes}
           requests={requests}
           onClose={onClose}
-          className={cn(hasNotes && 'm-1.5 rounded-lg ring-1 ring-hold/50')}
+          className={cn(hasNotes && 'm-1.5 rounded-lg ring-1 ring-hold/30 focus-within:ring-hold/70')}
         />
       </section>
     </div>

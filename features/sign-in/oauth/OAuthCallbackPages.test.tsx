@@ -58,7 +58,7 @@ it('keeps what the sign-up needs, and no token in plain storage', async () => {
 
 it('says why a sign-in ended without a profile', async () => {
   const href = await comeBack('/google-callback?token=t', refuse(500))
-  expect(href).toBe('/login?error=Request%20failed%20with%20status%20code%20500')
+  expect(href).toBe('/login?error=Login%20failed')
 })
 
 it.each([

@@ -23,7 +23,7 @@ export function TranscriptEmptyState(props: TranscriptEmptyStateProps) {
         <p>
           Set <code>MARNU_ELEVENLABS_API_KEY</code> in <code>app/pages/.env.local</code>, or add a key here.
         </p>
-        <TranscriptKeyForm hasApiKey={hasApiKey} />
+        <TranscriptKeyForm hasApiKey={hasApiKey} onSaved={canRetry ? onRetry : undefined} />
       </Message>
     )
   }

@@ -8,8 +8,14 @@ import { Input } from '@/ui/controls/Input'
 import { Label } from '@/ui/controls/Label'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 
+interface TranscriptKeyFormProps {
+  hasApiKey: boolean
+  /** There is a key now. */
+  onSaved?(): void
+}
+
 /** Takes the user's own key for the speech service. */
-export function TranscriptKeyForm({ hasApiKey }: { hasApiKey: boolean }) {
+export function TranscriptKeyForm({ hasApiKey, onSaved }: TranscriptKeyFormProps) {
   const [isOpen, setOpen] = useState(false)
   const [key, setKey] = useState('')
 
@@ -23,6 +29,7 @@ export function TranscriptKeyForm({ hasApiKey }: { hasApiKey: boolean }) {
     useLiveTranscriptStore.getState().setApiKey(key)
     setOpen(false)
     toast.success(key.trim() ? 'ElevenLabs key saved' : 'ElevenLabs key removed')
+    if (key.trim()) onSaved?.()
   }
 
   return (

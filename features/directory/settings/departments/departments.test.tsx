@@ -103,7 +103,7 @@ it('asks before a department goes, and keeps the question when that is refused',
 
 it('shows a member the list alone, and why it could not be read', async () => {
   const { all } = await open({ 'GET /api/departments': refuse(500) }, ['ROLE_USER'])
-  await expect.element(page.getByText('Request failed with status code 500')).toBeVisible()
+  await expect.element(page.getByText('Failed to fetch departments')).toBeVisible()
   all['GET /api/departments'] = { member: [sales] }
   await button('Try again').click()
   await expect.element(page.getByText('Sales')).toBeVisible()
