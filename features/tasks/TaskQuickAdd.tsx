@@ -20,6 +20,7 @@ interface TaskQuickAddProps {
   /** The task that gets the subtask. */
   parentId?: string
   placeholder?: string
+  onAdded?(id: string): void
   className?: string
 }
 
@@ -30,7 +31,7 @@ export function TaskQuickAdd(props: TaskQuickAddProps) {
 
 const placeOf = ({ statusId, parentId }: TaskQuickAddProps) => parentId ?? statusId ?? ''
 
-function QuickAddField({ placeholder = 'Add task', className, ...place }: TaskQuickAddProps) {
+function QuickAddField({ placeholder = 'Add task', onAdded, className, ...place }: TaskQuickAddProps) {
   const [title, setTitle] = useState(begunTitles.get(placeOf(place)) ?? '')
   const [isOpen, setOpen] = useState(title !== '')
   const [isSaving, setSaving] = useState(false)
@@ -47,8 +48,10 @@ function QuickAddField({ placeholder = 'Add task', className, ...place }: TaskQu
     if (isSaving || !title.trim()) return
     setSaving(true)
     const task = await useTasksStore.getState().createQuickTask({ title, ...place })
-    if (task) change('')
-    else toast.error(useTasksStore.getState().error || 'Could not create the task.')
+    if (task) {
+      change('')
+      onAdded?.(task.id)
+    } else toast.error(useTasksStore.getState().error || 'Could not create the task.')
     flushSync(() => setSaving(false))
     // Unless the user has gone on to something else.
     const { activeElement, body } = document
@@ -73,7 +76,7 @@ function QuickAddField({ placeholder = 'Add task', className, ...place }: TaskQu
           field.current?.focus()
         }}
         className={cn(
-          'flex h-8 items-center gap-2 rounded-lg px-2 text-left text-muted-foreground outline-none hover:bg-foreground/4 hover:text-foreground focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset',
+          'flex h-8 shrink-0 items-center gap-2 rounded-lg px-2 text-left text-muted-foreground outline-none hover:bg-foreground/4 hover:text-foreground focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset',
           className,
         )}
       >
@@ -86,7 +89,7 @@ function QuickAddField({ placeholder = 'Add task', className, ...place }: TaskQu
     <div
       {...keepPresses}
       className={cn(
-        'flex h-8 items-center gap-2 rounded-lg bg-background px-2 ring-1 ring-input focus-within:ring-2 focus-within:ring-ring',
+        'flex h-8 shrink-0 items-center gap-2 rounded-lg bg-background px-2 ring-1 ring-input focus-within:ring-2 focus-within:ring-ring',
         className,
       )}
     >
