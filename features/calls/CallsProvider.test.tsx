@@ -70,7 +70,7 @@ it('announces who calls, and forgets it was unfolded once nobody does', async ()
   show(call(), call({ id: 'b', remoteName: 'Ann Li' }), call({ id: 'out', direction: 'outbound' }))
   const bar = page.getByRole('region', { name: 'Incoming calls' })
   await userEvent.click(bar.getByText('2 Incoming Calls'))
-  await userEvent.click(bar.getByRole('button', { name: 'Answer' }).nth(1))
+  await userEvent.click(bar.getByRole('button', { name: 'Answer Ann Li' }))
   expect(phone.answerCall).toHaveBeenCalledExactlyOnceWith('b')
 
   show()
