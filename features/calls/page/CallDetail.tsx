@@ -8,6 +8,7 @@ import { useConversationsStore } from '@/features/conversations/conversationsSto
 import { type ConversationItem, conversationIdOf } from '@/features/history/historyRecords'
 import { MediaDetailPanel } from '@/features/history/MediaDetailPanel'
 import { Button } from '@/ui/controls/Button'
+import { EmptyState } from '@/ui/EmptyState'
 import { NATIVE_BUTTON_CLASS } from '@/ui/native'
 import { useCallsStore } from '../callsStore'
 import { CallDetailPanel } from './CallDetailPanel'
@@ -26,12 +27,7 @@ export function CallDetail() {
     )
   }
   if (call) return <ChosenCall key={call.id} call={call} />
-  return (
-    <div className="flex flex-1 flex-col items-center justify-center gap-2 p-6 text-muted-foreground">
-      <Phone className="size-6" />
-      Select a call to view details
-    </div>
-  )
+  return <EmptyState icon={<Phone />} title="Select a call to view details" />
 }
 
 function ChosenCall({ call }: { call: ConversationItem }) {

@@ -8,6 +8,7 @@ import { useContactsStore } from '@/features/contacts/contactsStore'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { buildActiveCallOwnerMap, useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { Button } from '@/ui/controls/Button'
+import { EmptyState } from '@/ui/EmptyState'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { useSteadyScroll } from '@/ui/lists/useSteadyScroll'
 import { type Point, PointerMenu } from '@/ui/overlays/PointerMenu'
@@ -115,12 +116,7 @@ export function CallsList({ selectedId, onSelect }: CallsListProps) {
         ) : (
           calls.length === 0 &&
           !isRevalidating &&
-          !error && (
-            <div className="flex flex-col items-center gap-2 px-6 py-16 text-muted-foreground">
-              <PhoneOff className="size-6" />
-              No calls found
-            </div>
-          )
+          !error && <EmptyState icon={<PhoneOff />} title="No calls found" className="min-h-full" />
         )}
       </div>
       {menu.element}

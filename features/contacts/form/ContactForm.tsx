@@ -1,5 +1,7 @@
+import { UserRound } from 'lucide-react'
 import { useEffect } from 'react'
 import { cn } from '@/core/cn'
+import { EmptyState } from '@/ui/EmptyState'
 import { useContactsStore } from '../contactsStore'
 import { ContactCard } from './ContactCard'
 import type { ContactFormProps } from './contactFormProps'
@@ -15,7 +17,7 @@ export function ContactForm({ contact, mode = 'view', width = 'form', ...props }
       ) : contact ? (
         <ContactCard key={contact.id} contact={contact} {...props} />
       ) : (
-        <p className="m-auto p-6 text-center text-muted-foreground">Select a contact to view details</p>
+        <EmptyState icon={<UserRound />} title="Select a contact to view details" />
       )}
     </div>
   )

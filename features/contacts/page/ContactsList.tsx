@@ -3,6 +3,7 @@ import { LoaderCircle, Users } from 'lucide-react'
 import { useCallback, useEffect, useMemo, useRef, useState } from 'react'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { Button } from '@/ui/controls/Button'
+import { EmptyState } from '@/ui/EmptyState'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import type { Contact } from '../contactRecords'
 import { useContactsStore } from '../contactsStore'
@@ -125,10 +126,7 @@ function ContactsTable({ selectedId, onSelect }: ContactsTableProps) {
         })}
       </div>
       {rows.length === 0 && !isLoading && !error && (
-        <div className="flex flex-col items-center gap-2 px-6 py-16 text-muted-foreground">
-          <Users className="size-6" />
-          No contacts found
-        </div>
+        <EmptyState icon={<Users />} title="No contacts found" className="min-h-full" />
       )}
       {(isLoadingMore || (isLoading && rows.length === 0)) && (
         <div role="status" aria-label="Loading" className="flex animate-late justify-center py-4">

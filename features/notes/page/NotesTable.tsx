@@ -4,6 +4,7 @@ import { type ReactNode, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import type { Contact } from '@/features/contacts/contactRecords'
 import { Button } from '@/ui/controls/Button'
+import { EmptyState } from '@/ui/EmptyState'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { NATIVE_TABLE_HEADER_CLASS, NATIVE_TH_CLASS } from '@/ui/native'
 import { Skeleton } from '@/ui/Skeleton'
@@ -11,6 +12,8 @@ import type { Note } from '../noteRecords'
 import { NoteRow, type NoteRowActions } from './NoteRow'
 
 const ROW_HEIGHT = 48
+/** All the height that the heading leaves. */
+const belowHead = 'min-h-[calc(100%-28px)]'
 
 interface NotesTableProps {
   notes: readonly Note[]
@@ -82,20 +85,20 @@ export function NotesTable(props: NotesTableProps) {
       {notes.length === 0 &&
         !loading &&
         (error ? (
-          <Message role="alert">
-            <CircleAlert className="size-6 text-destructive" />
-            {error}
+          <EmptyState
+            role="alert"
+            icon={<CircleAlert className="text-destructive" />}
+            title={error}
+            className={belowHead}
+          >
             {onRetry && (
               <Button variant="outline" size="sm" onClick={onRetry}>
                 Try again
               </Button>
             )}
-          </Message>
+          </EmptyState>
         ) : (
-          <Message>
-            <StickyNote className="size-6" />
-            {emptyText}
-          </Message>
+          <EmptyState icon={<StickyNote />} title={emptyText} className={belowHead} />
         ))}
       {hasNext && !loading && (
         <div className="flex justify-center py-2">
@@ -145,15 +148,4 @@ function Placeholders() {
       <td />
     </tr>
   ))
-}
-
-function Message({ role, children }: { role?: 'alert'; children: ReactNode }) {
-  return (
-    <div
-      role={role}
-      className="flex flex-col items-center gap-3 px-6 py-16 text-center text-muted-foreground"
-    >
-      {children}
-    </div>
-  )
 }

@@ -1,7 +1,8 @@
-import { Bell, CheckCheck } from 'lucide-react'
+import { Bell, CheckCheck, CircleAlert } from 'lucide-react'
 import { memo, useState } from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
+import { EmptyState } from '@/ui/EmptyState'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import { NATIVE_BUTTON_CLASS } from '@/ui/native'
@@ -150,8 +151,11 @@ function NothingListed() {
   if (isLoading) return <RowsToCome />
   if (hasFailed) {
     return (
-      <div className="flex flex-col items-center gap-3 px-6 py-16 text-muted-foreground">
-        <p>Failed to load notifications.</p>
+      <EmptyState
+        icon={<CircleAlert className="text-destructive" />}
+        title="Failed to load notifications."
+        className="min-h-full"
+      >
         <Button
           variant="outline"
           size="sm"
@@ -159,17 +163,16 @@ function NothingListed() {
         >
           Try again
         </Button>
-      </div>
+      </EmptyState>
     )
   }
   return (
-    <div className="flex animate-late flex-col items-center gap-1 px-6 py-16 text-center text-muted-foreground">
-      <Bell className="mb-1 size-6" />
-      <h2 className="font-medium text-foreground">No notifications</h2>
-      <p className="max-w-72 text-balance">
-        You're all caught up. Billing, system, alert, and email messages will show up here.
-      </p>
-    </div>
+    <EmptyState
+      icon={<Bell />}
+      title="No notifications"
+      hint="You're all caught up. Billing, system, alert, and email messages will show up here."
+      className="min-h-full"
+    />
   )
 }
 

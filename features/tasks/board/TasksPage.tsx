@@ -1,6 +1,7 @@
 import { CircleAlert, Lock, Plus, SquareKanban } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { Button } from '@/ui/controls/Button'
+import { EmptyState } from '@/ui/EmptyState'
 import { useTaskPermission } from '../taskPermissionsStore'
 import { useTasksStore } from '../tasksStore'
 import { useTasksViewStore } from '../tasksViewStore'
@@ -71,49 +72,33 @@ function ErrorLine() {
 }
 
 const LoadFailure = ({ children }: { children: ReactNode }) => (
-  <Notice role="alert" icon={<CircleAlert className="size-6 text-destructive" />}>
-    <p>{children}</p>
-    <Button variant="outline" size="sm" onClick={reloadBoard} className="mt-2">
+  <EmptyState role="alert" icon={<CircleAlert className="text-destructive" />} title={children}>
+    <Button variant="outline" size="sm" onClick={reloadBoard}>
       Try again
     </Button>
-  </Notice>
+  </EmptyState>
 )
 
-const TasksAccessNotice = ({ message }: { message: string }) => (
-  <Notice icon={<Lock className="size-6" />}>
-    <p>{message}</p>
-  </Notice>
-)
+const TasksAccessNotice = ({ message }: { message: string }) => <EmptyState icon={<Lock />} title={message} />
 
 function WorkspacesEmptyState() {
   const canCreate = useTaskPermission('workspace.create')
   const [isCreating, setCreating] = useState(false)
   return (
-    <Notice icon={<SquareKanban className="size-8" />}>
-      <h2 className="text-[15px]/5 font-semibold text-foreground">No workspaces yet</h2>
-      <p className="max-w-80 text-balance">
-        A workspace is a board that holds your tasks and defines its own columns.
-        {canCreate
-          ? ' Create one to get started.'
-          : ' Ask an administrator to create one or grant you access.'}
-      </p>
+    <EmptyState
+      icon={<SquareKanban />}
+      title="No workspaces yet"
+      hint={`A workspace is a board that holds your tasks and defines its own columns. ${
+        canCreate ? 'Create one to get started.' : 'Ask an administrator to create one or grant you access.'
+      }`}
+    >
       {canCreate && (
-        <Button type="button" size="sm" onClick={() => setCreating(true)} className="mt-2">
+        <Button type="button" size="sm" onClick={() => setCreating(true)}>
           <Plus />
           New workspace
         </Button>
       )}
       <NewWorkspaceDialog open={isCreating} onOpenChange={setCreating} />
-    </Notice>
+    </EmptyState>
   )
 }
-
-const Notice = ({ role, icon, children }: { role?: 'alert'; icon: ReactNode; children: ReactNode }) => (
-  <div
-    role={role}
-    className="m-auto flex flex-col items-center gap-1.5 p-6 text-center text-muted-foreground"
-  >
-    {icon}
-    {children}
-  </div>
-)

@@ -1,10 +1,11 @@
-import { ArrowLeft, LoaderCircle } from 'lucide-react'
+import { ArrowLeft, ListTodo, LoaderCircle } from 'lucide-react'
 import { memo, useEffect } from 'react'
 import { Link } from 'react-router'
 import { cn } from '@/core/cn'
 import { notifierSocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
 import { IconButton } from '@/ui/controls/IconButton'
+import { EmptyState } from '@/ui/EmptyState'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import { PRIORITY_META } from '../fields/priorities'
 import { StatusDot } from '../fields/StatusDot'
@@ -54,13 +55,13 @@ export function MyTasksPage() {
           {failure}
         </p>
       )}
-      {tasks.length === 0 && !loading && !failure && (
-        <p className="m-auto text-muted-foreground">No tasks are assigned to you.</p>
-      )}
       <div
         className="flex min-h-0 flex-1 flex-col gap-5 overflow-y-auto px-6 py-5 max-md:px-4"
         onScroll={onScroll}
       >
+        {tasks.length === 0 && !loading && !failure && (
+          <EmptyState icon={<ListTodo />} title="No tasks are assigned to you." />
+        )}
         {groups
           .filter(({ tasks }) => drawn.has(tasks[0]!))
           .map(({ id, name, tasks }) => (

@@ -1,5 +1,6 @@
 import { LoaderCircle, MessagesSquare } from 'lucide-react'
 import { Button } from '@/ui/controls/Button'
+import { EmptyState } from '@/ui/EmptyState'
 import { isListRead } from '../../chatRooms'
 import { useChatStore } from '../../chatStore'
 import type { ChatCategory } from '../chatCategory'
@@ -43,10 +44,5 @@ export function ListState({ category }: { category?: ChatCategory }) {
       </div>
     )
   }
-  return (
-    <div className="flex flex-col items-center gap-2 px-6 py-12 text-center text-muted-foreground">
-      <MessagesSquare className="size-6" />
-      No conversations yet
-    </div>
-  )
+  return <EmptyState icon={<MessagesSquare />} title="No conversations yet" />
 }

@@ -8,6 +8,7 @@ import { createPortal } from 'react-dom'
 import { useShallow } from 'zustand/react/shallow'
 import { cn } from '@/core/cn'
 import { Checkbox } from '@/ui/controls/Checkbox'
+import { EmptyState } from '@/ui/EmptyState'
 import { dropAnimation, unspoken } from '@/ui/lists/dragLook'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { Skeleton } from '@/ui/Skeleton'
@@ -230,11 +231,7 @@ const TaskListSkeletonRow = () => (
 )
 
 const EmptyList = () => (
-  <div className="flex flex-col items-center gap-1 px-6 pt-16 pb-8 text-center text-muted-foreground">
-    <ListTodo className="mb-1 size-6" />
-    <p className="font-semibold text-foreground">No tasks yet</p>
-    <p>Tasks you create will show up here.</p>
-  </div>
+  <EmptyState icon={<ListTodo />} title="No tasks yet" hint="Tasks you create will show up here." />
 )
 
 const TaskListAddRow = () => <TaskQuickAdd className="mt-1 ml-[3.875rem] gap-1.5 max-md:ml-13" />
