@@ -141,6 +141,15 @@ it('opens a note by key, and closes it when it is deleted elsewhere', async () =
   expect(rows()).toHaveLength(1)
 })
 
+it('keeps its columns in a narrow window, however many notes there are', async () => {
+  await page.viewport(640, 800)
+  serve({ 'GET /api/notes': list(Array.from({ length: 60 }, (_, index) => note(`${index}`))) })
+  await show()
+  await expect.poll(() => document.querySelectorAll('tr[data-note]').length).toBeGreaterThan(5)
+  const rightOf = (selector: string) => document.querySelector(selector)!.getBoundingClientRect().right
+  expect(rightOf('th:last-child')).toBeCloseTo(rightOf('table'), 0)
+})
+
 it('asks once for a call or text, and again after a failure that says nothing of it', async () => {
   vi.spyOn(console, 'error').mockReturnValue()
   const about = (id: string, refId: string) => note(id, { refType: 'conversation_item', refId })
