@@ -14,7 +14,12 @@ export function ChatsView({ category }: { category?: ChatCategory }) {
   const { isRoomInFront, open, backToList } = useRoomChoice(category)
   const room = useChatStore(s => s.selectedRoom)
   const selectedRoomId = useChatStore(s => s.selectedRoomId)
-  const sidebar = <ChatSidebar selectedRoomId={selectedRoomId} onSelectRoom={open} category={category} />
+  const sidebar = (
+    <>
+      <h1 className="sr-only">Chats</h1>
+      <ChatSidebar selectedRoomId={selectedRoomId} onSelectRoom={open} category={category} />
+    </>
+  )
 
   if (!isMobile) {
     // With less, a small window would have room for the avatars alone.
