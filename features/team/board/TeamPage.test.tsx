@@ -219,8 +219,10 @@ it('takes a key for the speech service', async () => {
   await page.getByLabelText('ElevenLabs API key').fill(' sk_one ')
   await userEvent.keyboard('{Enter}')
   await expect.element(page.getByText('ElevenLabs key saved')).toBeVisible()
-  await expect.element(panel.getByText('No transcript yet')).toBeVisible()
+  // It begins with the key: nobody has to ask again.
+  await expect.poll(() => useLiveTranscriptStore.getState().callId).not.toBeNull()
   expect(useLiveTranscriptStore.getState().apiKey).toBe('sk_one')
+  useLiveTranscriptStore.getState().stop()
   useLiveTranscriptStore.getState().setApiKey('')
 })
 
