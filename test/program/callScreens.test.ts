@@ -58,7 +58,8 @@ it.skipIf(!isPbxInstalled)(
 
     await customer.dial(service.directory.member(1).sipExtension!)
     await expect.poll(() => text(window), patient).toContain('Active Calls (2)')
-    await button(window, 'Answer').click()
+    // Of two calls each has its buttons, named after the caller.
+    await window.getByRole('button', { name: /^Answer / }).click()
     await customer.next('CALL_ESTABLISHED')
     await customer.command('hangup')
     await expect.poll(() => text(window), patient).toMatch(/On Hold/i)
