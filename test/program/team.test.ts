@@ -44,7 +44,6 @@ it.skipIf(!isPbxInstalled)('lets an administrator watch the team and join a call
   await button('Add key').click()
   await page.getByLabel('ElevenLabs API key').fill('right')
   await button('Save').click()
-  await button('Try again').click()
   await expect.poll(() => speech.connections.length, patient).toBe(1)
   speech.connections[0]!.say('committed_transcript', { text: 'Good morning' })
   await shows(panel, /00:\d\d\s+Good morning/)
