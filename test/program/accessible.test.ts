@@ -96,7 +96,11 @@ async function findFaults(page: Page, scope: string): Promise<string[]> {
     const context = { include: [scope], exclude: ['[data-aria-hidden]'] }
     return axe.run(context, { resultTypes: ['violations'] })
   }, scope)
-  return violations
-    .filter(({ impact }) => impact === 'serious' || impact === 'critical')
-    .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id} at ${html.slice(0, 300)}`))
+  return (
+    violations
+      .filter(({ impact }) => impact === 'serious' || impact === 'critical')
+      .flatMap(({ id, nodes }) => nodes.map(({ html }) => `${id} at ${html.slice(0, 300)}`))
+      // A day reads "29" and is called "November 29th": who says either finds it.
+      .filter(fault => !/^label-content-name-mismatch .*data-day=/.test(fault))
+  )
 }

@@ -82,6 +82,8 @@ function ViewTabs() {
       <TabsList aria-label="Task view" className="h-7 rounded-md bg-foreground/7 p-0.5">
         {views.map(({ mode, label, Icon }) => (
           <TabsTrigger
+            // What they switch lies outside of them: there is no panel to name.
+            aria-controls={undefined}
             key={mode}
             value={mode}
             className="h-6 rounded-[5px] border-0 px-2.5 py-0 text-xs font-normal [&_svg]:size-3.5"
