@@ -1,4 +1,4 @@
-import type { NewMessage, PageQuery } from './chatApi'
+import type { NewMessage, PageQuery } from './chatClient'
 import type { ChatMessage, PinnedMessage, Room, RoomType, RoomUser } from './chatRecords'
 
 /** What the chat's store can do; each part stands in the file of its name. */

@@ -1,7 +1,7 @@
 import { remember } from '@/core/session/remember'
 import { messagePreviewLabel } from './attachments'
 import type { RoomActions } from './chatActions'
-import { chatApi } from './chatApi'
+import { chatApi } from './chatClient'
 import { isRoomMember, roomIdOf } from './chatRecords'
 import type { RoomLists } from './chatRoomLists'
 import { findRoom, readStateOf } from './chatRooms'

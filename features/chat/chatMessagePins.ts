@@ -5,7 +5,7 @@ import { failureText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
 import { actionErrorMessage } from '@/core/text/text'
 import type { MessagePinActions } from './chatActions'
-import { chatApi } from './chatApi'
+import { chatApi } from './chatClient'
 import { type PinnedMessage, toChatMessage } from './chatRecords'
 import { type ChatContext, logFailure } from './chatState'
 

@@ -1,7 +1,7 @@
 import { iriId } from '@/core/services/jsonLd'
 import { remember } from '@/core/session/remember'
 import type { RoomActions } from './chatActions'
-import { chatApi } from './chatApi'
+import { chatApi } from './chatClient'
 import { type ChatContext, emptyReadState } from './chatState'
 
 type ReadActions = Pick<

@@ -1,6 +1,6 @@
 import { failureText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
-import { chatApi } from './chatApi'
+import { chatApi } from './chatClient'
 import type { Room } from './chatRecords'
 import {
   findRoom,

@@ -1,7 +1,7 @@
 import { pendingChanges } from '@/core/pendingChanges'
 import { remember } from '@/core/session/remember'
 import type { RoomPinActions } from './chatActions'
-import { chatApi } from './chatApi'
+import { chatApi } from './chatClient'
 import type { PinnedRoom } from './chatRecords'
 import { type ChatContext, logFailure } from './chatState'
 

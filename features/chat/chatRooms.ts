@@ -1,4 +1,4 @@
-import type { ChatPage } from './chatApi'
+import type { ChatPage } from './chatClient'
 import type { Room, RoomUser } from './chatRecords'
 import { type ChatData, emptyReadState, myUuid, type RoomReadState } from './chatState'
 

@@ -1,7 +1,7 @@
 import { create } from 'zustand'
 import { appBus } from '@/core/appBus'
+import { messageActions } from './chatMessageActions'
 import { messagePinActions } from './chatMessagePins'
-import { messageActions } from './chatMessages'
 import { roomActions } from './chatRoomActions'
 import { roomPinActions } from './chatRoomPins'
 import { type ChatContext, type ChatState, emptyChat } from './chatState'
@@ -13,10 +13,10 @@ let forget = () => {}
 /** Rooms, what is read of them, and the messages of the open one. */
 export const useChatStore = create<ChatState>()((set, get) => {
   const context: ChatContext = { set, get }
-  const { forgetLive, ...messages } = messageActions(context)
+  const { forgetMessages, ...messages } = messageActions(context)
   const { forgetPins, ...roomPins } = roomPinActions(context)
   forget = () => {
-    forgetLive()
+    forgetMessages()
     forgetPins()
   }
   return { ...emptyChat, ...roomActions(context), ...messages, ...messagePinActions(context), ...roomPins }

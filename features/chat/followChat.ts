@@ -1,6 +1,6 @@
 import { chatSocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
-import { chatApi } from './chatApi'
+import { chatApi } from './chatClient'
 import {
   type ChatDepartment,
   type ChatMessage,

@@ -1,6 +1,6 @@
 import { appBus } from '@/core/appBus'
 import { messageOf } from '@/core/messageOf'
-import { chatApi } from '@/features/chat/chatApi'
+import { chatApi } from '@/features/chat/chatClient'
 import { roomIdOf } from '@/features/chat/chatRecords'
 import { chatRoomHref } from '@/features/chat/useOpenChatRoom'
 import { useContactViewStore } from '@/features/contacts/contactPanelStore'

@@ -1,7 +1,7 @@
 import type { ChatNotice, SmsNotice } from '@/core/desktop/desktopNotices'
 import { failureText } from '@/core/services/failureText'
 import { useAuthStore } from '@/core/session/session'
-import { chatApi, roomIri } from '@/features/chat/chatApi'
+import { chatApi, roomIri } from '@/features/chat/chatClient'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { sendSmsViaProvider } from '@/features/texts/sendSms'
 

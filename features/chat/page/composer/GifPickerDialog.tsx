@@ -3,7 +3,7 @@ import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { SearchField } from '@/ui/controls/SearchField'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 import { attachmentUrl } from '../../attachmentFiles'
-import { chatApi } from '../../chatApi'
+import { chatApi } from '../../chatClient'
 import type { ChatGif } from '../../chatRecords'
 
 const PAGE_SIZE = 20

@@ -4,7 +4,7 @@ import { appBus } from '@/core/appBus'
 import { iri } from '@/core/services/jsonLd'
 import { remember } from '@/core/session/remember'
 import { htmlToPlainText } from '@/core/text/text'
-import { type NewMessage, roomIri } from '../../chatApi'
+import { type NewMessage, roomIri } from '../../chatClient'
 import type { ChatGif, ChatMessage } from '../../chatRecords'
 import { useChatStore } from '../../chatStore'
 

@@ -4,7 +4,7 @@ import { PdfFrame } from '@/ui/media/PdfFrame'
 import { ViewerButton, ViewerFrame } from '@/ui/media/ViewerFrame'
 import { WordPages } from '@/ui/media/WordPages'
 import { downloadAttachment } from '../../attachmentFiles'
-import { chatApi } from '../../chatApi'
+import { chatApi } from '../../chatClient'
 import { sentLine } from './sentLine'
 
 interface DocumentViewerProps {

@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
-import { chatApi } from '../../chatApi'
+import { chatApi } from '../../chatClient'
 import type { RoomAttachment } from '../../chatRecords'
 import { logFailure } from '../../chatState'
 

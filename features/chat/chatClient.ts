@@ -15,8 +15,7 @@ import type {
   RoomUser,
 } from './chatRecords'
 
-/** For requests that `chatApi` does not name. */
-export const chatClient = createServiceClient(config.api.chatApiUrl, { mergePatch: true })
+const http = createServiceClient(config.api.chatApiUrl, { mergePatch: true })
 
 /** Records in the order of the service, and where the next page begins. */
 export interface ChatPage<T> {
@@ -59,7 +58,7 @@ export function nextCursorOf(body: unknown): string | null {
 }
 
 const list = async <T>(path: string, params?: PageQuery, signal?: AbortSignal): Promise<ChatPage<T>> =>
-  toPage<T>((await chatClient.get(path, { params, signal })).data)
+  toPage<T>((await http.get(path, { params, signal })).data)
 
 const path = (collection: string, id: string, rest = '') => `${iri(collection, id)}${rest}`
 
@@ -83,31 +82,31 @@ export const chatApi = {
     return (await list<Room>('/api/rooms', { 'id[]': ids, itemsPerPage: ids.length })).items
   },
 
-  getRoom: async (id: string): Promise<Room> => (await chatClient.get(path('rooms', id))).data,
+  getRoom: async (id: string): Promise<Room> => (await http.get(path('rooms', id))).data,
   createRoom: async (body: { type: RoomType; name?: string; usersIds: string[] }): Promise<Room> =>
-    readRecord((await chatClient.post('/api/rooms', body)).data),
+    readRecord((await http.post('/api/rooms', body)).data),
   updateRoom: async (id: string, patch: Partial<Room>): Promise<Room> =>
-    readRecord((await chatClient.patch(path('rooms', id), patch)).data),
+    readRecord((await http.patch(path('rooms', id), patch)).data),
   uploadRoomAvatar: async (id: string, file: File): Promise<Room> =>
-    readRecord((await chatClient.post(path('rooms', id, '/avatar'), form({ file }))).data),
-  deleteRoom: async (id: string): Promise<void> => void (await chatClient.delete(path('rooms', id))),
+    readRecord((await http.post(path('rooms', id, '/avatar'), form({ file }))).data),
+  deleteRoom: async (id: string): Promise<void> => void (await http.delete(path('rooms', id))),
 
   addUserToRoom: async (roomId: string, userUuid: string): Promise<unknown> =>
-    (await chatClient.post(path('rooms', roomId, `/users/${encodeURIComponent(userUuid)}`))).data,
+    (await http.post(path('rooms', roomId, `/users/${encodeURIComponent(userUuid)}`))).data,
   removeUserFromRoom: async (roomId: string, userUuid: string): Promise<void> =>
-    void (await chatClient.delete(path('rooms', roomId, `/users/${encodeURIComponent(userUuid)}`))),
+    void (await http.delete(path('rooms', roomId, `/users/${encodeURIComponent(userUuid)}`))),
   addDepartmentToRoom: async (roomId: string, uuid: string): Promise<unknown> =>
-    (await chatClient.post(path('rooms', roomId, `/departments/${encodeURIComponent(uuid)}`))).data,
+    (await http.post(path('rooms', roomId, `/departments/${encodeURIComponent(uuid)}`))).data,
   removeDepartmentFromRoom: async (roomId: string, uuid: string): Promise<void> =>
-    void (await chatClient.delete(path('rooms', roomId, `/departments/${encodeURIComponent(uuid)}`))),
+    void (await http.delete(path('rooms', roomId, `/departments/${encodeURIComponent(uuid)}`))),
   getChatDepartments: async (): Promise<ChatDepartment[]> =>
     (await list<ChatDepartment>('/api/departments', { itemsPerPage: 500 })).items,
 
   getMessages: (params: PageQuery) => list<ChatMessage>('/api/messages', params),
   getMessage: async (id: string): Promise<ChatMessage> =>
-    readRecord((await chatClient.get(path('messages', id))).data),
+    readRecord((await http.get(path('messages', id))).data),
   sendMessage: async (body: NewMessage): Promise<ChatMessage> =>
-    readRecord((await chatClient.post('/api/messages', body)).data),
+    readRecord((await http.post('/api/messages', body)).data),
   /** Arrives also when the page, or the session, ends right after. Nobody hears of a failure. */
   sendLastWords(body: NewMessage): void {
     const { accessToken } = useAuthStore.getState()
@@ -115,36 +114,35 @@ export const chatApi = {
     const request = { method: 'POST', headers, body: JSON.stringify(body), keepalive: true }
     fetch(`${config.api.chatApiUrl}/api/messages`, request).catch(() => {})
   },
-  deleteMessage: async (id: string): Promise<void> => void (await chatClient.delete(path('messages', id))),
+  deleteMessage: async (id: string): Promise<void> => void (await http.delete(path('messages', id))),
   forwardMessage: async (id: string, body: { roomId: string; userId: string | null }): Promise<ChatMessage> =>
-    readRecord((await chatClient.post(path('messages', id, '/forward'), body)).data),
+    readRecord((await http.post(path('messages', id, '/forward'), body)).data),
   /** Sets the user's reaction, or takes it back when it is there. */
   addReaction: async (id: string, body: { reaction: string }): Promise<ChatMessage> =>
-    readRecord((await chatClient.post(path('messages', id, '/reaction'), body)).data),
+    readRecord((await http.post(path('messages', id, '/reaction'), body)).data),
   searchMessages: (params: PageQuery, signal?: AbortSignal) =>
     list<ChatMessage>('/api/messages/search', params, signal),
 
   pinMessage: async (id: string, body: { scope: string } = { scope: 'all' }): Promise<PinnedMessage> =>
-    (await chatClient.post(path('messages', id, '/pin'), body)).data,
+    (await http.post(path('messages', id, '/pin'), body)).data,
   unpinMessage: async (id: string, params: { scope: string } = { scope: 'all' }): Promise<void> =>
-    void (await chatClient.delete(path('messages', id, '/pin'), { params })),
+    void (await http.delete(path('messages', id, '/pin'), { params })),
   getRoomPinnedMessages: (roomId: string) => list<PinnedMessage>(path('rooms', roomId, '/pinned')),
 
   getPinnedRooms: () => list<PinnedRoom>('/api/pinned_rooms'),
   pinRoom: async (roomId: string): Promise<PinnedRoom> =>
-    readRecord((await chatClient.post('/api/pinned_rooms', { roomId })).data),
-  unpinRoom: async (pinId: string): Promise<void> =>
-    void (await chatClient.delete(path('pinned_rooms', pinId))),
+    readRecord((await http.post('/api/pinned_rooms', { roomId })).data),
+  unpinRoom: async (pinId: string): Promise<void> => void (await http.delete(path('pinned_rooms', pinId))),
   movePinnedRoom: async (pinId: string, position: number): Promise<PinnedRoom> =>
-    (await chatClient.patch(path('pinned_rooms', pinId, '/position'), { position })).data,
+    (await http.patch(path('pinned_rooms', pinId, '/position'), { position })).data,
 
   patchRoomUser: async (id: string, patch: { unreadCount: 0 | 1 }): Promise<RoomUser> =>
-    (await chatClient.patch(path('room_users', id), patch)).data,
+    (await http.patch(path('room_users', id), patch)).data,
   getUnreadCount: async (): Promise<{ totalUnreadCount?: number }> =>
-    (await chatClient.get('/api/unread-count')).data ?? {},
+    (await http.get('/api/unread-count')).data ?? {},
 
   uploadMedia: async (file: File, roomId?: string): Promise<{ url: string }> =>
-    (await chatClient.post('/api/media/upload', form({ file, roomId }))).data,
+    (await http.post('/api/media/upload', form({ file, roomId }))).data,
   getTrendingGifs: (params: { limit: number; offset: number }) =>
     list<ChatGif>('/api/chat/media/trending', params),
   searchGifs: (params: { q: string; limit: number; offset: number }) =>
@@ -153,7 +151,7 @@ export const chatApi = {
     list<RoomAttachment>(path('rooms', roomId, '/attachments'), params, signal),
 
   fetchAttachmentBlob: async (url: string): Promise<Blob> =>
-    (await chatClient.get(attachmentAddress(url), { responseType: 'blob' })).data,
+    (await http.get(attachmentAddress(url), { responseType: 'blob' })).data,
   fetchAttachmentArrayBuffer: async (url: string): Promise<ArrayBuffer> =>
-    (await chatClient.get(attachmentAddress(url), { responseType: 'arraybuffer' })).data,
+    (await http.get(attachmentAddress(url), { responseType: 'arraybuffer' })).data,
 }

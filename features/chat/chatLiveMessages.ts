@@ -1,0 +1,83 @@
+import type { MessageActions } from './chatActions'
+import type { MessageList } from './chatMessageList'
+import { roomIdOf, toChatMessage } from './chatRecords'
+import { findRoom } from './chatRooms'
+import { type ChatContext, myUuid } from './chatState'
+
+const MOST_COUNTED = 5000
+const TYPING_TIME = 4000
+
+type LiveMessageActions = Pick<
+  MessageActions,
+  'addRealtimeMessage' | 'handleMessageUpdated' | 'handleMessageDeleted' | 'setTypingUser' | 'clearTypingUser'
+>
+
+/** What live events do to the messages, and who is typing. */
+export function liveMessageActions({ set, get }: ChatContext, { append, replaceOlder, remove }: MessageList) {
+  /** Live messages already counted as unread; the oldest are forgotten first. */
+  const counted = new Set<string>()
+  const typingTimers = new Map<string, ReturnType<typeof setTimeout>>()
+
+  const actions: LiveMessageActions = {
+    addRealtimeMessage(raw) {
+      const message = toChatMessage(raw)
+      const roomId = roomIdOf(message.roomId)
+      const isMine = message.userId === myUuid()
+      append(message)
+      // A narrow window may show the list in the open room's place: then nobody has read it.
+      if (get().shownRoomId === roomId) {
+        if (!isMine) void get().markRoomAsRead(roomId)
+      } else if (!isMine && message.id && !counted.has(message.id)) {
+        counted.add(message.id)
+        if (counted.size > MOST_COUNTED) counted.delete(counted.values().next().value!)
+        get().bumpRoomUnread(roomId)
+      }
+      get().updateRoomFromRealtimeMessage(message)
+    },
+
+    handleMessageUpdated(raw) {
+      const message = toChatMessage(raw)
+      replaceOlder(message)
+      const room = findRoom(get(), roomIdOf(message.roomId))
+      if (room?.lastMessage?.messageId === message.id) get().updateRoomFromRealtimeMessage(message)
+    },
+
+    handleMessageDeleted(id) {
+      remove(id)
+      // Its pins would lead nowhere.
+      const { pinnedMessages, handleMessageUnpinned } = get()
+      for (const pin of pinnedMessages) if (pin.message.id === id) handleMessageUnpinned(pin)
+    },
+
+    setTypingUser(roomId, userUuid) {
+      const key = `${roomId}:${userUuid}`
+      clearTimeout(typingTimers.get(key))
+      const typing = get().typingUsers[roomId] ?? []
+      if (!typing.includes(userUuid)) {
+        set(s => ({ typingUsers: { ...s.typingUsers, [roomId]: [...typing, userUuid] } }))
+      }
+      typingTimers.set(
+        key,
+        setTimeout(() => get().clearTypingUser(roomId, userUuid), TYPING_TIME),
+      )
+    },
+
+    clearTypingUser(roomId, userUuid) {
+      const key = `${roomId}:${userUuid}`
+      clearTimeout(typingTimers.get(key))
+      typingTimers.delete(key)
+      const typing = get().typingUsers[roomId]
+      if (!typing?.includes(userUuid)) return
+      set(s => ({ typingUsers: { ...s.typingUsers, [roomId]: typing.filter(uuid => uuid !== userUuid) } }))
+    },
+  }
+
+  return {
+    actions,
+    forget() {
+      counted.clear()
+      for (const timer of typingTimers.values()) clearTimeout(timer)
+      typingTimers.clear()
+    },
+  }
+}

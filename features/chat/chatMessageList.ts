@@ -1,0 +1,231 @@
+import { failureText } from '@/core/services/failureText'
+import { remember } from '@/core/session/remember'
+import type { MessageActions } from './chatActions'
+import { type ChatPage, chatApi } from './chatClient'
+import { type ChatMessage, roomIdOf, toChatMessage } from './chatRecords'
+import { type ChatContext, type ChatData, logFailure, noMessages } from './chatState'
+
+const PAGE_SIZE = 30
+const MOST_MESSAGES = 1000
+
+/** Each message once, the later copy in the place of the earlier one. */
+const eachOnce = (messages: readonly ChatMessage[]) => [
+  ...new Map(messages.map(one => [one.id, one])).values(),
+]
+
+const isOnItsWay = ({ id }: ChatMessage) => id.startsWith('temp-')
+
+/** A reaction or a change that the other copy does not know yet. */
+const isNewer = (message: ChatMessage, other: ChatMessage) =>
+  Boolean(message.updatedAt && other.updatedAt && message.updatedAt > other.updatedAt)
+
+/** Ids grow: what came or was sent while an answer was on its way stays below what it brings. */
+function laterThan(loaded: readonly ChatMessage[], messages: readonly ChatMessage[]): ChatMessage[] {
+  const newest = loaded.at(-1)?.id ?? ''
+  return messages.filter(message => isOnItsWay(message) || message.id > newest)
+}
+
+type LoadingActions = Pick<
+  MessageActions,
+  'fetchMessages' | 'fetchMoreMessages' | 'fetchMessagesAroundId' | 'catchUpMessages' | 'resetMessages'
+>
+
+export type MessageList = ReturnType<typeof messageList>
+
+/** Loads the messages of the open room, and keeps them in order with those that come one by one. */
+export function messageList({ set, get }: ChatContext) {
+  /** An answer that was made up before may still bring them. */
+  const deleted = new Set<string>()
+  /** Grows with every load: only the answer to the latest may set the list. */
+  let latestLoad = 0
+  /** Grows whenever another stretch of messages takes the place of the list. */
+  let latestStretch = 0
+  let loading = { roomId: '', isOlderPage: false }
+
+  /** Loads into the open room, unless another room or load has taken its place meanwhile. */
+  async function load(
+    roomId: string,
+    isOlderPage: boolean,
+    ask: () => Promise<(s: ChatData) => Partial<ChatData>>,
+  ): Promise<void> {
+    const mine = ++latestLoad
+    if (!isOlderPage) latestStretch++
+    loading = { roomId, isOlderPage }
+    const isSameUser = remember()
+    const isCurrent = () => isSameUser() && mine === latestLoad && isOpen(roomId)
+    set({ messagesLoading: true, messagesError: null })
+    try {
+      const loaded = await ask()
+      if (isCurrent()) set(loaded)
+    } catch (error) {
+      if (isCurrent()) set({ messagesError: failureText(error, 'Failed to fetch messages') })
+    } finally {
+      if (isCurrent()) set({ messagesLoading: false })
+    }
+  }
+
+  /** A screen may ask for messages before it has selected their room. */
+  const isOpen = (roomId: string) => (get().selectedRoomId ?? roomId) === roomId
+
+  const oldestFirst = (page: ChatPage<ChatMessage>) => page.items.map(toChatMessage).reverse()
+
+  /** An answer as it would be by now: live events may have overtaken it. */
+  const upToDate = (told: readonly ChatMessage[], known: readonly ChatMessage[]) =>
+    told
+      .filter(({ id }) => !deleted.has(id))
+      .map(message => known.find(one => one.id === message.id && isNewer(one, message)) ?? message)
+
+  /** The newest messages, back to a known one; nothing when there are too many between. */
+  async function newestBackTo(knownId: string, roomId: string): Promise<ChatMessage[] | null> {
+    let found: ChatMessage[] = []
+    while (found.length < MOST_MESSAGES) {
+      const page = await chatApi.getMessages({
+        roomId,
+        itemsPerPage: PAGE_SIZE,
+        'order[id]': 'desc',
+        'id[lt]': found[0]?.id,
+      })
+      found = [...oldestFirst(page), ...found]
+      if (!page.hasNext || found[0]!.id <= knownId) return found
+    }
+    return null
+  }
+
+  /** Answers and live events overtake each other: the newer copy of a message stays. */
+  function replaceOlder(message: ChatMessage): void {
+    set(s =>
+      s.messages.some(({ id }) => id === message.id)
+        ? {
+            messages: s.messages.map(one =>
+              one.id === message.id && !isNewer(one, message) ? message : one,
+            ),
+          }
+        : s,
+    )
+  }
+
+  /** Adds a message to the open room's list when it is that room's and nothing is missing before it. */
+  function append(message: ChatMessage): void {
+    set(s => {
+      if (roomIdOf(message.roomId) !== s.selectedRoomId) return s
+      if (s.messages.some(({ id }) => id === message.id)) {
+        return { messages: s.messages.map(one => (one.id === message.id ? { ...one, ...message } : one)) }
+      }
+      if (s.hasNewerMessages) return s
+      const messages = [...s.messages, message]
+      if (messages.length <= MOST_MESSAGES) return { messages }
+      const kept = messages.slice(-MOST_MESSAGES)
+      return { messages: kept, messagesNextCursor: kept[0]!.id, hasMoreMessages: true }
+    })
+  }
+
+  function remove(id: string): void {
+    deleted.add(id)
+    set(s =>
+      s.messages.some(message => message.id === id)
+        ? { messages: s.messages.filter(message => message.id !== id) }
+        : s,
+    )
+  }
+
+  const actions: LoadingActions = {
+    async fetchMessages(roomId, reset = false) {
+      const { messagesLoading, hasMoreMessages, messagesNextCursor } = get()
+      // The newest messages do not wait for an older page, whose answer is dropped then.
+      const isUnderWay = messagesLoading && loading.roomId === roomId
+      if (isUnderWay && !(reset && loading.isOlderPage)) return
+      if (!reset && !hasMoreMessages) return
+      await load(roomId, !reset, async () => {
+        const page = await chatApi.getMessages({
+          roomId,
+          itemsPerPage: PAGE_SIZE,
+          'order[id]': 'desc',
+          'id[lt]': reset ? undefined : (messagesNextCursor ?? undefined),
+        })
+        const loaded = oldestFirst(page)
+        return s => ({
+          messages: eachOnce([
+            ...upToDate(loaded, s.messages),
+            ...(reset ? laterThan(loaded, s.messages) : s.messages),
+          ]),
+          messagesNextCursor: page.nextCursor,
+          hasMoreMessages: page.hasNext && loaded.length > 0,
+          hasNewerMessages: reset ? false : s.hasNewerMessages,
+        })
+      })
+    },
+
+    fetchMoreMessages: roomId => get().fetchMessages(roomId),
+
+    async fetchMessagesAroundId(roomId, messageId) {
+      set({ ...noMessages, highlightedMessageId: messageId })
+      await load(roomId, false, async () => {
+        const query = { roomId, itemsPerPage: PAGE_SIZE }
+        const [older, newer] = await Promise.all([
+          chatApi.getMessages({ ...query, 'order[id]': 'desc', 'id[lte]': messageId }),
+          chatApi.getMessages({ ...query, 'order[id]': 'asc', 'id[gt]': messageId }),
+        ])
+        const olderSide = oldestFirst(older)
+        const loaded = [...olderSide, ...newer.items.map(toChatMessage)]
+        const hasNewerMessages = newer.hasNext || newer.items.length === PAGE_SIZE
+        return s => ({
+          messages: eachOnce([
+            ...upToDate(loaded, s.messages),
+            ...(hasNewerMessages ? [] : laterThan(loaded, s.messages)),
+          ]),
+          messagesNextCursor: olderSide[0]?.id ?? null,
+          hasMoreMessages: olderSide.length === PAGE_SIZE,
+          hasNewerMessages,
+        })
+      })
+    },
+
+    async catchUpMessages(roomId) {
+      const { messages, messagesLoading, hasNewerMessages } = get()
+      const last = messages.findLast(message => !isOnItsWay(message))
+      const isStretchUnderWay = messagesLoading && !loading.isOlderPage
+      // Around an old message the newest are missing anyway.
+      if (hasNewerMessages || isStretchUnderWay) return
+      if (!last) return get().fetchMessages(roomId, true)
+
+      const mine = latestStretch
+      const isSameUser = remember()
+      const isCurrent = () => isSameUser() && mine === latestStretch && isOpen(roomId)
+      try {
+        const fresh = await newestBackTo(last.id, roomId)
+        if (!isCurrent()) return
+        if (!fresh) return await get().fetchMessages(roomId, true)
+        const first = fresh[0]?.id ?? last.id
+        set(s => ({
+          messages: [
+            ...s.messages.filter(message => message.id < first),
+            ...upToDate(fresh, s.messages),
+            ...laterThan(fresh, s.messages),
+          ],
+        }))
+      } catch (error) {
+        logFailure('catching up', error)
+        // What is missing lies below the list; the way to it shows.
+        if (isCurrent()) set({ hasNewerMessages: true })
+      }
+    },
+
+    resetMessages() {
+      latestLoad++
+      latestStretch++
+      set(noMessages)
+    },
+  }
+
+  return {
+    actions,
+    append,
+    replaceOlder,
+    remove,
+    forget() {
+      latestLoad++
+      latestStretch++
+      deleted.clear()
+    },
+  }
+}
