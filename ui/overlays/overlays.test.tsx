@@ -16,14 +16,20 @@ import { Toaster } from './Toaster'
 const dialog = page.getByRole('dialog', { name: 'New folder' })
 const outside = { x: 5, y: 5 }
 
-function FolderDialog({ busy = false, children }: { busy?: boolean; children?: React.ReactNode }) {
+interface FolderDialogProps {
+  busy?: boolean
+  autoFocus?: boolean
+  children?: React.ReactNode
+}
+
+function FolderDialog({ busy = false, autoFocus, children }: FolderDialogProps) {
   const [open, setOpen] = useState(true)
   const refuse = (event: Event) => busy && event.preventDefault()
   return (
     <Dialog open={open} onOpenChange={setOpen}>
       <DialogContent showCloseButton={!busy} onEscapeKeyDown={refuse} onInteractOutside={refuse}>
         <DialogTitle>New folder</DialogTitle>
-        <input aria-label="Name" />
+        <input aria-label="Name" autoFocus={autoFocus} />
         {children}
       </DialogContent>
     </Dialog>
@@ -81,6 +87,7 @@ function Folders({ Overlay }: { Overlay: React.ComponentType }) {
 
 it.each([
   ['dialog', FolderDialog],
+  ['dialog whose field takes the focus itself', () => <FolderDialog autoFocus />],
   ['sheet', FolderSheet],
 ])('gives the focus back to the button whose menu opened a %s', async (_, Overlay) => {
   await render(<Folders Overlay={Overlay} />)
