@@ -59,7 +59,7 @@ export function NativeRow({ label, hint, controlClassName, children }: NativeRow
         <div className="text-ui text-foreground">{label}</div>
         {hint && <div className="text-2xs leading-snug text-muted-foreground">{hint}</div>}
       </div>
-      <div className={cn('flex w-[236px] shrink-0 justify-end', controlClassName)}>{children}</div>
+      <div className={cn('flex w-[236px] max-w-full shrink-0 justify-end', controlClassName)}>{children}</div>
     </div>
   )
 }
