@@ -58,7 +58,11 @@ function DeskPhones() {
                 Provisioning
               </TabsTrigger>
             </TabsList>
-            <TabsContent value="phones" className="flex min-h-0 flex-col">
+            <TabsContent
+              value="phones"
+              forceMount
+              className="flex min-h-0 flex-col data-[state=inactive]:hidden"
+            >
               <DeskPhoneList
                 company={company}
                 onAdd={() => setEdited({ phone: null })}
@@ -66,7 +70,11 @@ function DeskPhones() {
                 onRemove={setRemoved}
               />
             </TabsContent>
-            <TabsContent value="provisioning" className="flex-none pb-5">
+            <TabsContent
+              value="provisioning"
+              forceMount
+              className="flex-none pb-5 data-[state=inactive]:hidden"
+            >
               {provisioning}
             </TabsContent>
           </Tabs>
