@@ -3,9 +3,10 @@ import { type DepartmentsByUser, keyOf } from '@/features/directory/directory'
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { MonitorMode } from '@/features/softphone/monitorModes'
 import { Button } from '@/ui/controls/Button'
+import { EmptyState } from '@/ui/EmptyState'
 import { AgentLine } from './AgentLine'
 import { type AgentRow, type Reaching, shownCallOf } from './agentRows'
-import { BoardMessage, BoardTable } from './BoardTable'
+import { BoardTable, cardClass } from './BoardTable'
 import type { Joining } from './LiveCallsTable'
 
 interface AgentsTableProps extends Joining, Reaching {
@@ -70,7 +71,8 @@ function NoAgents({ filtered }: Pick<AgentsTableProps, 'filtered'>) {
   const error = useUsersStore(s => s.allUsersError)
   if (filtered) {
     return (
-      <BoardMessage
+      <EmptyState
+        className={cardClass}
         icon={<UsersRound />}
         title="No agents match"
         hint="Try another status or clear the search."
@@ -79,24 +81,22 @@ function NoAgents({ filtered }: Pick<AgentsTableProps, 'filtered'>) {
   }
   if (error) {
     return (
-      <BoardMessage
+      <EmptyState
+        role="alert"
+        className={cardClass}
         icon={<CircleAlert className="text-destructive" />}
         title="The team could not be loaded"
         hint={error}
       >
-        <Button
-          variant="outline"
-          size="sm"
-          className="mt-2"
-          onClick={() => void useUsersStore.getState().fetchAllUsers()}
-        >
+        <Button variant="outline" size="sm" onClick={() => void useUsersStore.getState().fetchAllUsers()}>
           Try again
         </Button>
-      </BoardMessage>
+      </EmptyState>
     )
   }
   return (
-    <BoardMessage
+    <EmptyState
+      className={cardClass}
       icon={<UsersRound />}
       title="No team members yet"
       hint="Members show up here once they're added."

@@ -135,28 +135,9 @@ function useOffset(element: RefObject<HTMLElement | null>, scroller: HTMLElement
   return offset
 }
 
-const cardClass = 'overflow-hidden rounded-xl bg-card shadow-card ring-1 ring-border'
+/** Around the lines, and around what stands in their place. */
+export const cardClass = 'overflow-hidden rounded-xl bg-card shadow-card ring-1 ring-border'
 
 /** For the lines. */
 export const lineClass =
   'outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset'
-
-interface BoardMessageProps {
-  icon: ReactNode
-  title: string
-  hint: string
-  /** What the user can do about it. */
-  children?: ReactNode
-}
-
-/** In place of the lines. */
-export function BoardMessage({ icon, title, hint, children }: BoardMessageProps) {
-  return (
-    <div className={cn(cardClass, 'flex flex-col items-center gap-1 px-6 py-8 text-center')}>
-      <span className="mb-1 text-muted-foreground [&>svg]:size-6">{icon}</span>
-      <p className="font-medium">{title}</p>
-      <p className="text-xs text-muted-foreground">{hint}</p>
-      {children}
-    </div>
-  )
-}

@@ -6,11 +6,12 @@ import { userDisplayName } from '@/core/text/text'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { type MonitorMode, monitorModeOption } from '@/features/softphone/monitorModes'
 import { HintButton } from '@/ui/controls/HintButton'
+import { EmptyState } from '@/ui/EmptyState'
 import { ElapsedTimer } from '../ElapsedTimer'
 import { isSameLine, type LiveCallRow, peerLabelOf } from '../liveCallRows'
 import { JoinCallMenu, type JoinOptions } from '../monitoring/JoinCallMenu'
 import { LiveSubtitleLine } from '../monitoring/LiveSubtitleLine'
-import { BoardMessage, BoardTable, lineClass } from './BoardTable'
+import { BoardTable, cardClass, lineClass } from './BoardTable'
 
 /** What a line needs to let the viewer join its call. Has to stay the same, or every line draws itself anew. */
 export interface Joining {
@@ -53,7 +54,8 @@ export function LiveCallsTable(props: LiveCallsTableProps) {
         </span>
       </div>
       {calls.length === 0 ? (
-        <BoardMessage
+        <EmptyState
+          className={cardClass}
           icon={<PhoneOff />}
           title="No live calls right now"
           hint="Calls show up here the moment they start."
