@@ -1,11 +1,11 @@
-import { LoaderCircle } from 'lucide-react'
+import { CircleAlert, LoaderCircle, UsersRound } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { cn } from '@/core/cn'
 import type { User } from '@/core/services/records'
 import { Button } from '@/ui/controls/Button'
+import { EmptyState } from '@/ui/EmptyState'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
-import { NATIVE_BUTTON_CLASS } from '@/ui/native'
 import type { Point } from '@/ui/overlays/PointerMenu'
 import { TableHeader } from '@/ui/table/TableHeader'
 import { TableRow } from '@/ui/table/TableRow'
@@ -138,44 +138,49 @@ function Nobody({ isSearching, search, onClearSearch }: NobodyProps) {
   if (isSearching && allLoading) return <Waiting>Searching all members...</Waiting>
   if (loading) return <Waiting>Loading members...</Waiting>
   const button = (label: string, onClick: () => void) => (
-    <Button variant="outline" className={NATIVE_BUTTON_CLASS} onClick={onClick}>
+    <Button variant="outline" size="sm" onClick={onClick}>
       {label}
     </Button>
   )
+  // In the middle of what is seen, however wide the columns are.
+  const place = 'sticky left-0'
   if (!fetched && error) {
     return (
-      <Middle>
-        <p>{error}</p>
+      <EmptyState
+        role="alert"
+        icon={<CircleAlert className="text-destructive" />}
+        title={error}
+        className={place}
+      >
         {button('Try again', () => void fetchMembers(1))}
-      </Middle>
+      </EmptyState>
     )
   }
   if (isSearching) {
     return (
-      <Middle>
-        <p>No members match "{search}".</p>
+      <EmptyState icon={<UsersRound />} title={`No members match "${search}".`} className={place}>
         {button('Clear search', onClearSearch)}
-      </Middle>
+      </EmptyState>
     )
   }
-  return fetched && <Middle>No members found. Invite someone to get started.</Middle>
-}
-
-function Middle({ children }: { children: ReactNode }) {
+  if (!fetched) return null
   return (
-    <div className="sticky left-0 flex flex-1 flex-col items-center justify-center gap-3 px-6 py-10 text-center text-muted-foreground wrap-anywhere">
-      {children}
-    </div>
+    <EmptyState
+      icon={<UsersRound />}
+      title="No members found. Invite someone to get started."
+      className={place}
+    />
   )
 }
 
 function Waiting({ children }: { children: ReactNode }) {
   return (
-    <Middle>
-      <p role="status" className="flex animate-late items-center gap-2">
-        <LoaderCircle className="size-4 animate-spin" />
-        {children}
-      </p>
-    </Middle>
+    <p
+      role="status"
+      className="sticky left-0 flex flex-1 animate-late items-center justify-center gap-2 px-6 py-10 text-muted-foreground"
+    >
+      <LoaderCircle className="size-4 animate-spin" />
+      {children}
+    </p>
   )
 }

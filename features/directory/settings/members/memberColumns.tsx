@@ -12,11 +12,11 @@ import { companyChipText, memberCompanies, roleLabel } from './memberRules'
 
 interface ColumnOptions {
   isAdmin: boolean
-  isMobile: boolean
+  isWide: boolean
   onOpenMenu(member: User, point: Point): void
 }
 
-export function memberColumns({ isAdmin, isMobile, onOpenMenu }: ColumnOptions): Column<User>[] {
+export function memberColumns({ isAdmin, isWide, onOpenMenu }: ColumnOptions): Column<User>[] {
   const place: Column<User> = {
     id: 'select',
     header: '#',
@@ -28,8 +28,8 @@ export function memberColumns({ isAdmin, isMobile, onOpenMenu }: ColumnOptions):
     ),
   }
   return [
-    // A narrow window has room for the names alone.
-    ...(isMobile ? [] : [place]),
+    // A narrow page has room for the names alone.
+    ...(isWide ? [place] : []),
     {
       id: 'member',
       header: 'Member',

@@ -20,10 +20,10 @@ export interface RowActions {
 interface ColumnOptions {
   /** Missing for members. */
   actions?: RowActions
-  isMobile: boolean
+  isWide: boolean
 }
 
-export function numberColumns({ actions, isMobile }: ColumnOptions): Column<PhoneNumberRow>[] {
+export function numberColumns({ actions, isWide }: ColumnOptions): Column<PhoneNumberRow>[] {
   return [
     {
       id: 'select',
@@ -38,8 +38,8 @@ export function numberColumns({ actions, isMobile }: ColumnOptions): Column<Phon
       header: 'Number',
       width: 240,
       minWidth: 180,
-      // In a narrow window it would leave no room for what scrolls beside it.
-      isKept: !isMobile,
+      // In a narrow page it would leave no room for what scrolls beside it.
+      isKept: isWide,
       sortKey: ({ friendlyNumber, number }) => (friendlyNumber || number).toLowerCase(),
       cell: row => <NumberCell row={row} onEditLabel={actions?.onEditLabel} />,
     },
@@ -134,7 +134,7 @@ const labelClass = 'block max-w-full truncate rounded-full bg-foreground/6 px-2 
 function NumberCell({ row, onEditLabel }: NumberCellProps) {
   const { label } = row
   return (
-    <span className="min-w-0 space-y-0.5">
+    <span className="relative min-w-0 space-y-0.5">
       <span className="block truncate font-medium tabular-nums">{displayNumber(row)}</span>
       {onEditLabel ? (
         <button
@@ -145,7 +145,9 @@ function NumberCell({ row, onEditLabel }: NumberCellProps) {
           className={cn(
             labelClass,
             'outline-none hover:bg-foreground/12 focus-visible:ring-[3px] focus-visible:ring-ring/50',
-            !label && 'text-muted-foreground opacity-0 group-hover:opacity-100 focus-visible:opacity-100',
+            // Below the number, which stays in the row's middle.
+            !label &&
+              'absolute top-full text-muted-foreground opacity-0 leading-4 group-hover:opacity-100 focus-visible:opacity-100',
           )}
         >
           {label ?? (
