@@ -71,7 +71,7 @@ document.head.append(
 )
 
 const text = (id: number) => page.getByText(`Text ${id}.`, { exact: true })
-const scroller = () => page.getByRole('feed').element().parentElement!
+const scroller = () => page.getByRole('feed').element().parentElement!.parentElement!
 const topOf = (id: number) => text(id).element().getBoundingClientRect().top
 const press = (name: string) => page.getByRole('button', { name }).click()
 const frame = () => new Promise(requestAnimationFrame)

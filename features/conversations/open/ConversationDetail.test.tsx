@@ -72,7 +72,7 @@ const show = (props: ConversationDetailProps, width?: number) =>
     </div>,
   )
 const bubble = (id: number) => page.getByText(`Text ${id}.`, { exact: true })
-const feed = () => page.getByRole('feed').element()
+const scroller = () => page.getByRole('feed').element().parentElement!.parentElement!
 const middleOf = (element: Element) => {
   const { top, height } = element.getBoundingClientRect()
   return top + height / 2
@@ -88,7 +88,7 @@ it('opens at the newest item, read, and loads older ones until the list can scro
   const wire = serveItems(Array.from({ length: 40 }, (_, index) => text(index + 1)))
   await show({ conversation })
   await expect.element(bubble(40)).toBeInViewport()
-  const { scrollHeight, clientHeight } = feed().parentElement!
+  const { scrollHeight, clientHeight } = scroller()
   expect(scrollHeight).toBeGreaterThan(clientHeight)
   expect(wire.lines()).toContain('PATCH /api/conversations/7')
   expect(store().selectedConversation?.id).toBe(7)
@@ -99,7 +99,7 @@ it('goes to the highlighted item, and from there on to the newest', async () => 
   void store().fetchItemsAroundItem(7, 30)
   await show({ conversation, highlightedItemId: 30 })
   await expect.element(bubble(30)).toBeInViewport()
-  const box = feed().parentElement!
+  const box = scroller()
   expect(Math.abs(middleOf(bubble(30).element().closest('article')!) - middleOf(box))).toBeLessThan(2)
   await expect
     .poll(() => {
