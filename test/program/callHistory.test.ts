@@ -42,6 +42,8 @@ it('looks up and replays past calls, and keeps them for the next start but not f
   {
     await using program = await launch({ api: service.api, folder })
     const page = await openInbox(program, service.directory.member(1))
+    // The inbox opens the customer's conversation, which reads it.
+    await traffic.arrival('PATCH /api/conversations/:id')
     await page.getByRole('link', { name: 'Calls' }).click()
     await page.locator('[data-call]').first().waitFor()
 
@@ -70,10 +72,10 @@ it('looks up and replays past calls, and keeps them for the next start but not f
 
     await row.click({ button: 'right' })
     await page.getByRole('menuitem', { name: 'Mark as Unread' }).click()
-    await traffic.arrival('PATCH /api/conversations/:id')
+    await traffic.arrival('PATCH /api/conversations/:id', 2)
     await row.click({ button: 'right' })
     await page.getByRole('menuitem', { name: 'Mark as Read' }).click()
-    await traffic.arrival('PATCH /api/conversations/:id', 2)
+    await traffic.arrival('PATCH /api/conversations/:id', 3)
     // A killed browser loses what it was about to write.
     await program.chooseInTray('Quit')
     await program.ended()
