@@ -62,6 +62,8 @@ export function VoiceAgentDialog({ agent, isReadOnly, onClose }: VoiceAgentDialo
   const runs = useRef(false)
   const change = (change: Partial<VoiceAgentFormFields>) => setFields(fields => ({ ...fields, ...change }))
   const isChanged = JSON.stringify(fields) !== JSON.stringify(stored)
+  // What is typed while it saves would go with the dialog.
+  const isFixed = isReadOnly || saving
 
   useEffect(() => void useVoiceAgentsStore.getState().fetchVoices(), [])
 
@@ -92,7 +94,7 @@ export function VoiceAgentDialog({ agent, isReadOnly, onClose }: VoiceAgentDialo
                   aria-label="Name"
                   placeholder="Sales agent"
                   autoComplete="off"
-                  disabled={isReadOnly}
+                  disabled={isFixed}
                   value={fields.name}
                   onChange={event => change({ name: event.target.value })}
                   className={NATIVE_FIELD_CLASS}
@@ -102,13 +104,13 @@ export function VoiceAgentDialog({ agent, isReadOnly, onClose }: VoiceAgentDialo
                 label="Language"
                 controlClassName="w-72"
                 options={VOICE_AGENT_LANGUAGES}
-                disabled={isReadOnly}
+                disabled={isFixed}
                 value={fields.language}
                 onValueChange={language => change({ language })}
               />
               <VoiceRow
                 voiceId={fields.voiceId}
-                disabled={isReadOnly}
+                disabled={isFixed}
                 onChange={voiceId => change({ voiceId })}
               />
             </NativeGroup>
@@ -123,7 +125,7 @@ export function VoiceAgentDialog({ agent, isReadOnly, onClose }: VoiceAgentDialo
             hint="The first thing the agent says when it answers."
             placeholder="Hello! How can I help you today?"
             rows={2}
-            disabled={isReadOnly}
+            disabled={isFixed}
             value={fields.firstMessage}
             onChange={firstMessage => change({ firstMessage })}
           />
@@ -132,7 +134,7 @@ export function VoiceAgentDialog({ agent, isReadOnly, onClose }: VoiceAgentDialo
             hint="The agent's instructions — who it is, what it should do, how it should sound."
             placeholder="You are a helpful, friendly assistant for..."
             rows={8}
-            disabled={isReadOnly}
+            disabled={isFixed}
             value={fields.prompt}
             onChange={prompt => change({ prompt })}
           />
