@@ -6,6 +6,7 @@ import { render } from 'vitest-browser-react'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '../controls/Select'
 import { aboveDialogs, useWayAboveDialogs } from './aboveDialogs'
 import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from './Command'
+import { DeleteDialog } from './DeleteDialog'
 import { Dialog, DialogContent, DialogTitle } from './Dialog'
 import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './DropdownMenu'
 import { type Point, PointerMenu } from './PointerMenu'
@@ -97,6 +98,41 @@ it.each([
   await expect.element(page.getByLabelText('Name')).toHaveFocus()
   await pressEscape()
   await expect.element(button).toHaveFocus()
+})
+
+function Names() {
+  const [names, setNames] = useState(['Ann', 'Bo'])
+  const [asked, setAsked] = useState('')
+  return (
+    <>
+      {names.map(name => (
+        <li key={name}>
+          <button type="button" onClick={() => setAsked(name)}>
+            {name}
+          </button>
+        </li>
+      ))}
+      {asked && (
+        <DeleteDialog
+          title="Delete?"
+          onClose={() => setAsked('')}
+          onDelete={async () => {
+            setNames(names => names.filter(name => name !== asked))
+            setAsked('')
+          }}
+        >
+          {asked}
+        </DeleteDialog>
+      )}
+    </>
+  )
+}
+
+it('leaves the focus in the list when the dialog deleted the entry it was opened from', async () => {
+  await render(<Names />)
+  await page.getByRole('button', { name: 'Bo' }).click()
+  await page.getByRole('button', { name: 'Delete' }).click()
+  await expect.element(page.getByRole('button', { name: 'Ann' })).toHaveFocus()
 })
 
 it('keeps what a dialog holds inside its width', async () => {

@@ -7,7 +7,7 @@ interface FocusHandlers {
 
 /** What a dialog does with the focus: closed, it gives it back to whatever opened it. */
 export function useOpener({ onOpenAutoFocus, onCloseAutoFocus }: FocusHandlers) {
-  const opener = useRef<HTMLElement>(null)
+  const opener = useRef<readonly HTMLElement[] | null>(null)
   return {
     onOpenAutoFocus(event: Event) {
       opener.current = openerOf(document.activeElement)
@@ -24,14 +24,30 @@ export function useOpener({ onOpenAutoFocus, onCloseAutoFocus }: FocusHandlers) 
       // What the dialog led to may have taken the focus already.
       if (event.defaultPrevented || document.activeElement !== document.body) return
       event.preventDefault()
-      focused?.focus({ preventScroll: true })
+      if (focused) nearest(focused)?.focus({ preventScroll: true })
     },
   }
 }
 
-/** Where the user is to come back to. The entry of a menu is gone by then: its button stands for it. */
-function openerOf(focused: Element | null): HTMLElement | null {
+/**
+ * Where the user is to come back to, and all that it stands in. The entry of a menu is gone by then:
+ * its button stands for it.
+ */
+function openerOf(focused: Element | null): readonly HTMLElement[] | null {
   const button = focused?.closest('[role=menu]')?.getAttribute('aria-labelledby')
-  const opener = button ? document.getElementById(button) : focused
-  return opener instanceof HTMLElement ? opener : null
+  let element = button ? document.getElementById(button) : focused
+  const path: HTMLElement[] = []
+  for (; element instanceof HTMLElement && element !== document.body; element = element.parentElement) {
+    path.push(element)
+  }
+  return path.length > 0 ? path : null
+}
+
+const TAB_STOPS = 'button:enabled, a[href], [tabindex="0"]'
+
+/** The opener itself, or, when it went with what the dialog deleted, the next Tab stop in what is left around it. */
+function nearest([opener, ...around]: readonly HTMLElement[]): HTMLElement | null | undefined {
+  if (opener!.isConnected) return opener
+  const left = around.find(element => element.isConnected)
+  return left?.matches(TAB_STOPS) ? left : left?.querySelector<HTMLElement>(TAB_STOPS)
 }
