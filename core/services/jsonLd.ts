@@ -26,6 +26,20 @@ export function readCollection<T>(body: unknown): Collection<T> {
   }
 }
 
+/** Reads one page after the other. The limit keeps a service that names a next page for ever from being asked for ever. */
+export async function readAllPages<T>(
+  readPage: (page: number) => Promise<Collection<T>>,
+  { maxPages, isWanted = () => true }: { maxPages: number; isWanted?: () => boolean },
+): Promise<T[]> {
+  const all: T[] = []
+  for (let page = 1; page <= maxPages && isWanted(); page++) {
+    const { items, hasNext } = await readPage(page)
+    all.push(...items)
+    if (!hasNext || items.length === 0) break
+  }
+  return all
+}
+
 /** The one record of an answer. Without an id it is none, and whoever asked for it has failed. */
 export function readRecord<T>(body: unknown): T {
   if (asFields(body).id === undefined) throw new Error('The service answered without a record')

@@ -37,6 +37,13 @@ describe('departments', () => {
     expect(await waiting(2)).toHaveLength(2)
   })
 
+  it('holds those of every page', async () => {
+    const pages = [{ member: [sales], view: { next: '?page=2' } }, { member: [{ ...sales, id: 6 }] }]
+    serve({ 'GET /api/departments': ({ params }: { params: { page: number } }) => pages[params.page - 1] })
+    await departments().fetchDepartments()
+    expect(departments().departments.map(({ id }) => id)).toEqual([5, 6])
+  })
+
   it('changes the list as the service answers, and leaves it when it refuses', async () => {
     serve({
       'POST /api/departments': sales,

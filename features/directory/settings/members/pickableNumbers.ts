@@ -1,4 +1,4 @@
-import { iriId } from '@/core/services/jsonLd'
+import { iriId, readAllPages } from '@/core/services/jsonLd'
 import type { CompanyNumber, User } from '@/core/services/records'
 import { companyNumbersApi } from '@/features/numbers/numbersClient'
 
@@ -28,13 +28,8 @@ export async function readFirstNumbers(): Promise<PickableNumber[]> {
 }
 
 export async function readAllNumbers(): Promise<PickableNumber[]> {
-  const numbers: PickableNumber[] = []
-  for (let page = 1; page <= MAX_PAGES; page++) {
-    const { items, hasNext } = await companyNumbersApi.list({ page, itemsPerPage: PAGE_SIZE })
-    numbers.push(...items.map(toPickable))
-    if (!hasNext) break
-  }
-  return numbers
+  const readPage = (page: number) => companyNumbersApi.list({ page, itemsPerPage: PAGE_SIZE })
+  return (await readAllPages(readPage, { maxPages: MAX_PAGES })).map(toPickable)
 }
 
 /** Ids of the numbers that a member works with: they come as records or as references. */
