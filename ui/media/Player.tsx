@@ -112,6 +112,8 @@ export default function Player(props: PlayerProps) {
     // Another address is another film: nothing of the old one stays.
     <MediaController
       key={src}
+      // The library names it before it knows that it plays sound.
+      ref={player => player?.setAttribute('aria-label', isVideo ? 'Video player' : 'Audio player')}
       audio={!isVideo}
       noAutohide={!isVideo}
       noVolumePref

@@ -23,6 +23,8 @@ interface ViewerFrameProps {
   onWheel?(deltaY: number): void
   onClose(): void
   closeLabel?: string
+  /** Hides what lies below; else that shows a little. */
+  isOpaque?: boolean
   /** What is looked at. A press beside it closes the viewer. */
   children: ReactNode
 }
@@ -30,7 +32,7 @@ interface ViewerFrameProps {
 /** Shows files over the whole window, one at a time; the arrows go round through the others. */
 export function ViewerFrame(props: ViewerFrameProps) {
   const { title, heading, tools, footer, index = 0, count = 1, noun = 'attachment' } = props
-  const { onClose, closeLabel = 'Close' } = props
+  const { onClose, closeLabel = 'Close', isOpaque = false } = props
   const frame = useRef<HTMLDivElement>(null)
   const step = (by: number) => {
     if (count > 1) props.onIndexChange?.((index + by + count) % count)
@@ -59,6 +61,7 @@ export function ViewerFrame(props: ViewerFrameProps) {
         className={cn(
           // Under a call that comes in, and over the panel that it was opened from
           'dark inset-0 z-60 flex h-full w-full max-w-none translate-x-0 translate-y-0 flex-col gap-0 overflow-hidden rounded-none bg-black/95 p-0 text-foreground shadow-none ring-0 dark:bg-black/95',
+          isOpaque && 'dark:bg-black',
         )}
       >
         <DialogTitle className="sr-only">{title}</DialogTitle>
@@ -89,7 +92,8 @@ export function ViewerFrame(props: ViewerFrameProps) {
               <ChevronLeft />
             </ViewerButton>
           )}
-          <div data-dark className="flex size-full min-w-0 items-center justify-center">
+          {/* An enlarged picture leaves the buttons around it free. */}
+          <div data-dark className="flex size-full min-w-0 items-center justify-center overflow-hidden">
             {props.children}
           </div>
           {count > 1 && (

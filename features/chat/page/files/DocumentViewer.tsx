@@ -22,6 +22,7 @@ export function DocumentViewer({ url, name, type, senderName, sentAt, onClose }:
     <ViewerFrame
       title={`Document: ${name}`}
       closeLabel="Închide"
+      isOpaque
       onClose={onClose}
       footer={
         <footer className="flex shrink-0 items-center gap-3 px-4 pb-3">
