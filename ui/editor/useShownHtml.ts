@@ -10,7 +10,7 @@ export const htmlOf = (editor: Editor): string => (editor.isEmpty ? '' : editor.
  */
 export function useShownHtml(editor: Editor | null, html: string): void {
   useEffect(() => {
-    // One whose page took its time to show is gone already, and another takes its place.
+    // Other options bring another editor, which takes the place of this one.
     if (!editor || editor.isDestroyed || html === htmlOf(editor)) return
     const { from, to } = editor.state.selection
     editor

@@ -7,6 +7,7 @@ import { cn } from '@/core/cn'
 import { FormatButton } from '@/ui/editor/FormatButton'
 import { lists, marks } from '@/ui/editor/formats'
 import { LinkPanel } from '@/ui/editor/LinkPanel'
+import { lateEditor } from '@/ui/editor/lateEditor'
 import '@/ui/editor/richText.css'
 import { htmlOf, useShownHtml } from '@/ui/editor/useShownHtml'
 
@@ -47,6 +48,7 @@ export default function VisualEditor({ ref, content, onChange, placeholder, disa
     report.current = onChange
   })
   const editor = useEditor({
+    ...lateEditor,
     extensions: [kit, Placeholder.configure({ placeholder, showOnlyWhenEditable: false })],
     content,
     editable: !disabled,
@@ -61,12 +63,12 @@ export default function VisualEditor({ ref, content, onChange, placeholder, disa
     onUpdate: ({ editor }) => report.current(htmlOf(editor)),
   })
   useShownHtml(editor, content)
-  useImperativeHandle(ref, () => ({ insert: text => editor.chain().focus().insertContent(text).run() }), [
+  useImperativeHandle(ref, () => ({ insert: text => editor?.chain().focus().insertContent(text).run() }), [
     editor,
   ])
   return (
     <>
-      <FormatBar editor={editor} disabled={disabled} />
+      {editor && <FormatBar editor={editor} disabled={disabled} />}
       <EditorContent editor={editor} className={cn('max-h-90 overflow-y-auto', disabled && 'opacity-60')} />
     </>
   )
