@@ -3,6 +3,7 @@ import type { AddressInfo } from 'node:net'
 import { Server, type Socket } from 'socket.io'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { captureException } from '../captureException'
+import { onReturn } from './onReturn'
 import { realtimeClient } from './realtimeClient'
 
 vi.mock('../captureException')
@@ -146,6 +147,21 @@ it('tries again by itself after a refusal', async () => {
   await eventually(() => expect(handshakes).toHaveLength(1))
   refused = []
   await connected(notifier)
+})
+
+it.each([
+  ['says nothing of a return when it connects at once', 0],
+  ['counts as back when the first attempt has failed: what came meanwhile was missed', 1],
+])('%s', async (_, failures) => {
+  refused = failures ? ['token'] : []
+  const chat = client('chat')
+  const back = vi.fn()
+  onReturn(chat, back)
+  chat.connect('token')
+  await eventually(() => expect(handshakes).toHaveLength(1))
+  refused = []
+  await connected(chat)
+  expect(back).toHaveBeenCalledTimes(failures)
 })
 
 it('a listener that throws stops no other', async () => {

@@ -5,6 +5,7 @@ import { useUsersStore } from '@/features/directory/usersStore'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import { Command, CommandGroup, CommandInput, CommandItem, CommandList } from '@/ui/overlays/Command'
 import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
+import { useOpener } from '@/ui/overlays/useOpener'
 import { type Point, usePointerPlace } from '@/ui/overlays/usePointerPlace'
 import type { Room } from './chatRecords'
 import type { ListName } from './chatRooms'
@@ -28,6 +29,7 @@ interface RoomPickerPopoverProps {
 export function RoomPickerPopover(props: RoomPickerPopoverProps) {
   const { position, title, icon, preview, onSelectRoom, onClose } = props
   const place = usePointerPlace(position)
+  const focus = useOpener({})
   const [busyRoomId, setBusyRoomId] = useState<string | null>(null)
 
   async function choose(room: Room) {
@@ -39,7 +41,7 @@ export function RoomPickerPopover(props: RoomPickerPopoverProps) {
   return (
     <Popover open modal onOpenChange={onClose}>
       <PopoverAnchor className="fixed size-0" style={{ left: position.x, top: position.y }} />
-      <PopoverContent {...place} aria-label={title} className="w-72 overflow-hidden p-0">
+      <PopoverContent {...place} {...focus} aria-label={title} className="w-72 overflow-hidden p-0">
         <div className="flex items-center gap-2 px-3 pt-2.5 pb-2 font-semibold [&_svg]:size-4 [&_svg]:text-muted-foreground">
           {icon}
           {title}

@@ -10,13 +10,9 @@ import { isRoomMember, type Room } from './chatRecords'
 import { roomLists } from './chatRoomLists'
 import { findRoom, listNames, listOf, readStatesOf, withKnownRecord } from './chatRooms'
 import { type ChatContext, myUuid, noMessages } from './chatState'
+import { withChannels } from './roomLabel'
 
-/** "Public room" is the service's word for what the user knows as a channel. */
-function roomErrorMessage(error: unknown, action: string): string {
-  return actionErrorMessage(error, action)
-    .replace(/\bPublic room\b/g, 'Channel')
-    .replace(/\bpublic room\b/g, 'channel')
-}
+const roomErrorMessage = (error: unknown, action: string) => withChannels(actionErrorMessage(error, action))
 
 /** Finding, opening and changing rooms. */
 export function roomActions(context: ChatContext): RoomActions {

@@ -1,5 +1,9 @@
 import type { Room } from './chatRecords'
 
+/** "Public room" is the service's word for what the user knows as a channel. */
+export const withChannels = (text: string) =>
+  text.replace(/\bPublic room\b/g, 'Channel').replace(/\bpublic room\b/g, 'channel')
+
 /** What a room is called: a direct one after its other members. */
 export function roomLabelOf(
   { id, type, name, usersIds = [] }: Pick<Room, 'id' | 'type' | 'name' | 'usersIds'>,

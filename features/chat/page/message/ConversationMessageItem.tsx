@@ -131,7 +131,7 @@ function Bubble({ msg, isOwn, endsRun }: BubbleProps) {
       // Bubble and time follow the direction of the text.
       dir="auto"
       className={cn(
-        'group/bubble relative rounded-[18px] text-sm',
+        'group/bubble relative rounded-[18px] text-sm forced-colors:outline',
         bubbleWidth,
         isColored ? 'bg-primary text-primary-foreground' : 'bg-bubble',
         look.isFramed && 'ring-1 ring-border',
@@ -181,7 +181,7 @@ const Tail = ({ isOwn }: { isOwn: boolean }) => (
     height="17"
     viewBox="0 0 9 17"
     className={cn(
-      'absolute bottom-0',
+      'absolute bottom-0 forced-colors:hidden',
       isOwn ? '-right-[5px] text-primary' : '-left-[5px] -scale-x-100 text-bubble',
     )}
   >

@@ -88,7 +88,8 @@ export function ChannelDraftForm({ draft, isCreating, onChange, onCreate }: Chan
         <span className="text-xs text-muted-foreground">
           {members.length === 0 ? 'Only you' : `${members.length + 1} members`}
         </span>
-        <Button type="submit" size="sm" disabled={isCreating || !name.trim()}>
+        {/* A disabled button would lose the focus: it stays where a refusal can be answered. */}
+        <Button type="submit" size="sm" aria-disabled={isCreating} disabled={!name.trim()}>
           {isCreating && <LoaderCircle className="animate-spin" />}
           Create Channel
         </Button>

@@ -6,6 +6,7 @@ import { moveFocus } from '@/ui/lists/moveFocus'
 import type { Room } from '../../chatRecords'
 import { useChatViewStore } from '../../chatViewStore'
 import type { ChatCategory } from '../chatCategory'
+import { useNewRoom } from '../useNewRoom'
 import { ColleagueItem } from './ColleagueItem'
 import { CompactRoomItem } from './CompactRoomItem'
 import { ConversationRoomItem } from './ConversationRoomItem'
@@ -17,7 +18,6 @@ import { NewChannelPanel } from './NewChannelPanel'
 import { PinnedRooms } from './PinnedRooms'
 import { MoreRows, SectionHeading } from './SectionHeading'
 import { useSidebarRooms } from './sidebarRooms'
-import { useNewRoom } from './useNewRoom'
 import { useShownRows } from './useShownRows'
 
 interface ChatSidebarProps {
@@ -122,6 +122,7 @@ export function ChatSidebar({ selectedRoomId, onSelectRoom, category }: ChatSide
                   key={user.uuid}
                   user={user}
                   isCompact={isCompact}
+                  isTall={category !== undefined}
                   isTabStop={user.uuid === tabStop}
                   disabled={isStarting}
                   onStart={startWith}

@@ -9,6 +9,8 @@ import { rowClass } from './ConversationRoomItem'
 interface ColleagueItemProps {
   user: User
   isCompact: boolean
+  /** Beside rooms with their last message, whose avatars are larger. */
+  isTall: boolean
   isTabStop: boolean
   disabled: boolean
   onStart(userUuid: string): void
@@ -16,7 +18,7 @@ interface ColleagueItemProps {
 
 /** A colleague whom the user has not written to yet. */
 export const ColleagueItem = memo(function ColleagueItem(props: ColleagueItemProps) {
-  const { user, isCompact, isTabStop, disabled, onStart } = props
+  const { user, isCompact, isTall, isTabStop, disabled, onStart } = props
   return (
     <button
       type="button"
@@ -29,7 +31,7 @@ export const ColleagueItem = memo(function ColleagueItem(props: ColleagueItemPro
       <CompanyUserAvatar
         uuid={user.uuid}
         user={user}
-        size={isCompact ? 'xs' : 'lg'}
+        size={isCompact ? (isTall ? 'md' : 'xs') : 'lg'}
         withPresence
         withTooltip
       />

@@ -6,7 +6,7 @@ import { DeleteDialog } from '@/ui/overlays/DeleteDialog'
 import type { Room } from '../../chatRecords'
 import { myUuid } from '../../chatState'
 import { useChatStore } from '../../chatStore'
-import { roomLabelOf } from '../../roomLabel'
+import { roomLabelOf, withChannels } from '../../roomLabel'
 
 const titles: Partial<Record<string, string>> = {
   direct: 'Delete Conversation',
@@ -25,7 +25,7 @@ export function DeleteRoomDialog({ room, onClose }: { room: Room; onClose(): voi
       else await useChatStore.getState().deleteRoom(room.id)
       onClose()
     } catch (error) {
-      setFailure(failureText(error, 'Failed to delete'))
+      setFailure(withChannels(failureText(error, 'Failed to delete')))
     }
   }
 

@@ -15,13 +15,20 @@ interface NewChannelFieldProps {
 /** Makes a channel from its name alone. A refused name stays. */
 export function NewChannelField({ name, onChange, onCreate, onClose }: NewChannelFieldProps) {
   const [isCreating, setCreating] = useState(false)
+  const [opener] = useState(() => document.activeElement)
 
   async function create() {
-    if (!name.trim()) return
+    if (!name.trim() || isCreating) return
     setCreating(true)
     const isMade = await onCreate(name.trim())
     setCreating(false)
     if (isMade) onClose()
+  }
+
+  function cancel() {
+    if (isCreating) return
+    if (opener instanceof HTMLElement) opener.focus()
+    onClose()
   }
 
   return (
@@ -31,10 +38,11 @@ export function NewChannelField({ name, onChange, onCreate, onClose }: NewChanne
         aria-label="Channel name"
         placeholder="Channel name…"
         value={name}
-        disabled={isCreating}
+        // A disabled field would lose the focus, and a refused name is to be mended.
+        readOnly={isCreating}
         onChange={event => onChange(event.target.value)}
         onKeyDown={event => {
-          if (event.key === 'Escape') onClose()
+          if (event.key === 'Escape') cancel()
           else if (takeEnter(event)) void create()
         }}
         className="h-8 pr-9 pl-2.5"
@@ -43,7 +51,7 @@ export function NewChannelField({ name, onChange, onCreate, onClose }: NewChanne
         {isCreating ? (
           <LoaderCircle aria-label="Creating" className="size-4 animate-spin text-muted-foreground" />
         ) : (
-          <IconButton label="Cancel" onClick={onClose} className="size-6 [&_svg]:size-3.5">
+          <IconButton label="Cancel" onClick={cancel} className="size-6 [&_svg]:size-3.5">
             <X />
           </IconButton>
         )}

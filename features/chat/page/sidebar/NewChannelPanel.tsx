@@ -23,6 +23,7 @@ export function NewChannelPanel({ onCreateChannel }: NewChannelPanelProps) {
   }
 
   async function create({ name, members, image }: ChannelDraft) {
+    if (isCreating) return
     setCreating(true)
     const isMade = await onCreateChannel(name.trim(), members, image ?? undefined)
     setCreating(false)
