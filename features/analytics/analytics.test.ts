@@ -24,8 +24,9 @@ it.each([
 ])('%s seconds read %s', (seconds, text) => expect(formatTalkTime(seconds)).toBe(text))
 
 it('names days and hours, and leaves out the quiet ones around the day', () => {
-  expect(dayLabel('2026-05-11', 'EEE d')).toBe('Mon 11')
-  expect(dayLabel('week 19', 'EEE d')).toBe('week 19')
+  expect(dayLabel('2026-05-11', { weekday: 'short' })).toBe('11 Mon')
+  expect(dayLabel('2026-05-11', { month: 'short' })).toBe('May 11')
+  expect(dayLabel('week 19', { weekday: 'short' })).toBe('week 19')
   const hours = Array.from({ length: 24 }, (_, hour) => ({
     hour,
     totalCalls: hour === 9 || hour === 17 ? 1 : 0,

@@ -1,4 +1,3 @@
-import { format, parseISO } from 'date-fns'
 import type { HourlyPoint } from './reportsClient'
 
 /** In percent with one decimal, halves rounded upwards; null when there was nothing before. */
@@ -14,9 +13,9 @@ export function formatTalkTime(seconds: number): string {
 }
 
 /** A calendar day in words. Read as a time of Greenwich it would be the day before in America. */
-export function dayLabel(day: string, pattern: string): string {
-  const date = parseISO(day)
-  return Number.isNaN(date.getTime()) ? day : format(date, pattern)
+export function dayLabel(day: string, fields: Intl.DateTimeFormatOptions): string {
+  const date = new Date(`${day}T00:00`)
+  return Number.isNaN(date.getTime()) ? day : date.toLocaleDateString('en-US', { day: 'numeric', ...fields })
 }
 
 /** From the first to the last hour with calls: quiet hours between them count as well. */

@@ -1,4 +1,5 @@
 import { config } from '@/core/config'
+import { asFields, listOf, numberOr, textOr } from '@/core/services/fields'
 import { createServiceClient } from '@/core/services/serviceClients'
 
 /** Where a period begins and ends is the service's matter. */
@@ -103,12 +104,23 @@ async function ask(path: string, range: AnalyticsRange, signal: AbortSignal, mor
 
 const listIn = <T>(value: unknown): T[] => (Array.isArray(value) ? value : [])
 
+/** The figures that a record should have: one that it lacks counts as none. */
+function readFigures<T extends object>(none: T, record: unknown): T {
+  const read = Object.entries(none).map(([name, value]) => [name, numberOr(asFields(record)[name], value)])
+  return Object.fromEntries(read)
+}
+
+const noCalls = { totalCalls: 0, inbound: 0, outbound: 0, internal: 0, avgTalkSeconds: 0, talkSeconds: 0 }
+
 /** The company's call figures. */
 export const reportsClient = {
-  fetchSummary: (
-    range: AnalyticsRange,
-    signal: AbortSignal,
-  ): Promise<{ summary?: ReportSummary; previous?: ReportSummary }> => ask('summary', range, signal),
+  async fetchSummary(range: AnalyticsRange, signal: AbortSignal) {
+    const { summary, previous } = await ask('summary', range, signal)
+    return {
+      summary: summary ? readFigures(EMPTY_SUMMARY, summary) : null,
+      previous: previous ? readFigures(EMPTY_SUMMARY, previous) : null,
+    }
+  },
   fetchDaily: async (range: AnalyticsRange, signal: AbortSignal) =>
     listIn<DailyPoint>((await ask('daily', range, signal)).days),
   fetchHourly: async (range: AnalyticsRange, signal: AbortSignal) =>
@@ -121,8 +133,14 @@ export const reportsClient = {
   async fetchAgents(range: AnalyticsRange, signal: AbortSignal, limit = 25) {
     const { agents, coverage } = await ask('agents', range, signal, { limit })
     return {
-      agents: listIn<AgentStats>(agents),
-      coverage: (coverage ?? { attributedCalls: 0, totalCalls: 0 }) as AgentCoverage,
+      agents: listOf(
+        agents,
+        (agent): AgentStats => ({
+          userUuid: textOr(asFields(agent).userUuid, ''),
+          ...readFigures(noCalls, agent),
+        }),
+      ),
+      coverage: readFigures({ attributedCalls: 0, totalCalls: 0 }, coverage),
     }
   },
 }

@@ -76,8 +76,8 @@ async function loadAnalytics(range: AnalyticsRange, signal: AbortSignal): Promis
     reportsClient.fetchAgents(range, signal),
   ])
   return {
-    summary: summary ?? null,
-    previous: previous ?? null,
+    summary,
+    previous,
     daily,
     hourly,
     trend,

@@ -42,11 +42,15 @@ it('shows the figures of the period chosen last, whichever answer comes last', a
 it('says who may see the figures, and asks again on "Retry"', async () => {
   let isAllowed = false
   const answer = () => (isAllowed ? { summary: { ...EMPTY_SUMMARY, totalCalls: 5 } } : refuse(403))
-  replaceTransport(fakeWire({ ...others, 'GET /api/v1/summary': answer }).adapter)
+  const agents = { agents: [{ userUuid: 'gone', totalCalls: 3 }] }
+  const answers = { ...others, 'GET /api/v1/summary': answer, 'GET /api/v1/agents': agents }
+  replaceTransport(fakeWire(answers).adapter)
   await render(<AnalyticsDashboard />)
   await expect.element(page.getByText(/available to admins only/)).toBeVisible()
   isAllowed = true
   await page.getByRole('button', { name: 'Retry' }).click()
   await expect.element(tile('Total Calls').getByText('5')).toBeVisible()
+  // Whatever else the service left out counts as none.
+  await expect.element(page.getByRole('row', { name: 'Unknown agent 3 0 0 0:00 0 min' })).toBeVisible()
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument()
 })

@@ -91,7 +91,7 @@ export function AnalyticsDashboard() {
             </Button>
           </div>
         )}
-        <div className="grid grid-cols-2 gap-3 @max-xs:grid-cols-1 @3xl:grid-cols-4">
+        <div className="grid gap-3 @md:grid-cols-2 @3xl:grid-cols-4">
           {tile('Total Calls', Phone, current.totalCalls.toLocaleString(), s => s.totalCalls)}
           {tile('Avg. Talk Time', Clock, formatTalkTime(current.avgTalkSeconds), s => s.avgTalkSeconds)}
           {tile(
