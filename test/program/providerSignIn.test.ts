@@ -12,19 +12,17 @@ it('signs in with Google when the user asked for it, also when the link has to s
   const { token } = service.sessions.open(service.directory.member(2))
   const link = `marnu://google-callback?token=${token}`
 
-  await using first = await launch({ api: service.api, folder })
+  // Any web page can open such a link: this one starts the program just before the user begins.
+  await using first = await launch({ api: service.api, folder, args: [link] })
   let page = await first.window('main')
-  const google = page.getByRole('button', { name: 'Continue with Google' })
-  await google.waitFor()
-  // What hears the links loads behind the form.
-  await page.waitForLoadState('networkidle')
-  // Any web page can open this one.
-  await first.startAgain(link)
-  await first.startAgain('marnu://apple-callback?registrationToken=r&nextStep=account_type')
-  await google.click()
+  await page.getByRole('button', { name: 'Continue with Google' }).click()
   await expect
     .poll(async () => (await first.desktop()).opened)
     .toEqual([expect.stringContaining('/api/auth/google/login?source=')])
+  // What hears the links loads behind the form.
+  await page.waitForLoadState('networkidle')
+  await first.startAgain(link.replace('google', 'apple'))
+  await first.startAgain('marnu://apple-callback?registrationToken=r&nextStep=account_type')
   expect(service.traffic.to('GET /api/users/profile')).toEqual([])
   expect(new URL(page.url()).pathname).toBe('/login')
   await first.chooseInTray('Quit')
