@@ -1,7 +1,9 @@
 import type { Profile } from '@/core/services/records'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { useAuthStore } from '@/core/session/session'
+import { cannedCalendar } from '@/features/calendar/cannedCalendar'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
+import { MOCK_CALENDARS, MOCK_EVENTS } from './data/calendar'
 import { MOCK_TOKENS, MOCK_USER } from './data/team'
 import { installDeveloperHooks } from './developerHooks'
 import { mockAdapter } from './mockTransport'
@@ -19,6 +21,7 @@ useAuthStore.setState({
   error: null,
 })
 usePhoneStore.getState().setPhoneNumbersFromApi(MOCK_USER.numbers)
+Object.assign(cannedCalendar, { calendars: MOCK_CALENDARS, events: MOCK_EVENTS })
 installDeveloperHooks()
 
 /** Signs in to the made-up company as soon as this file loads. Loaded by mock builds alone. */

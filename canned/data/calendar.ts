@@ -1,36 +1,4 @@
-/**
- * The calendar screens import these also in a normal build, so this file stands alone:
- * an import from the other records would carry them into the program.
- */
-interface MockCalendar {
-  id: string
-  name: string
-  color: string
-  tint: string
-  border: string
-  defaultVisible: boolean
-  source: 'local'
-  accountEmail: null
-}
-
-interface MockEvent {
-  id: string
-  title: string
-  calendarId: string
-  kind: 'meeting' | 'event'
-  status: 'scheduled' | 'conflicted' | 'cancelled'
-  start: Date
-  end: Date
-  allDay: boolean
-  attendees: []
-  description?: string
-  location?: string
-  provider?: string
-  contact?: { uuid: string; name: string; phone: string; initials: string }
-  activity?: { kind: 'sms' | 'call'; label: string; meta: string }[]
-  participants?: { initials: string }[]
-  extraParticipants?: number
-}
+import type { CalendarEvent, CalendarSource } from '@/features/calendar/calendarRecords'
 
 const calendar = (
   id: string,
@@ -39,9 +7,9 @@ const calendar = (
   tint: string,
   border: string,
   defaultVisible = true,
-): MockCalendar => ({ id, name, color, tint, border, defaultVisible, source: 'local', accountEmail: null })
+): CalendarSource => ({ id, name, color, tint, border, defaultVisible, source: 'local', accountEmail: null })
 
-export const MOCK_CALENDARS: readonly MockCalendar[] = [
+export const MOCK_CALENDARS: readonly CalendarSource[] = [
   calendar('personal', 'Personal', '#3B82F6', '#E8EEFE', '#D2DEFB'),
   calendar('work', 'Work', '#08DEAA', '#DBF8EE', '#BEEFDD'),
   calendar('marnu-calls', 'Marnu calls', '#F59E0B', '#FCEEDB', '#F8DEB5'),
@@ -60,9 +28,9 @@ function at(text: string) {
 
 const people = (...initials: string[]) => initials.map(initials => ({ initials }))
 
-type Seed = Omit<MockEvent, 'id' | 'status' | 'start' | 'end' | 'allDay' | 'attendees'> & {
+type Seed = Omit<CalendarEvent, 'id' | 'status' | 'start' | 'end' | 'allDay' | 'attendees'> & {
   when: string
-  status?: MockEvent['status']
+  status?: CalendarEvent['status']
 }
 
 const seeds: Seed[] = [
@@ -179,7 +147,7 @@ const seeds: Seed[] = [
   },
 ]
 
-export const MOCK_EVENTS: readonly MockEvent[] = seeds.map(({ when, ...seed }, index) => ({
+export const MOCK_EVENTS: readonly CalendarEvent[] = seeds.map(({ when, ...seed }, index) => ({
   status: 'scheduled',
   ...seed,
   ...at(when),

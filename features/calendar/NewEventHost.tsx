@@ -6,7 +6,7 @@ import { useAuthStore } from '@/core/session/session'
 import { useIsShown } from '@/core/useIsShown'
 import { createEvent, listCalendars, updateEvent } from './calendarClient'
 import { type CalendarSource, calendarDtoToSource } from './calendarRecords'
-import { MOCK_CALENDARS } from './cannedCalendar'
+import { cannedCalendar } from './cannedCalendar'
 import { nextHalfHourSlot } from './eventTimes'
 import { NewEventDialog } from './NewEventDialog'
 import type { NewEventInput } from './NewEventForm'
@@ -27,7 +27,7 @@ const newOpening = () => ({
 export default function NewEventHost() {
   const { isOpen, prefill, close } = useNewEventStore()
   const isLive = useAuthStore(s => s.isLoggedIn) && !config.mockData
-  const [sources, setSources] = useState<readonly CalendarSource[]>(config.mockData ? MOCK_CALENDARS : [])
+  const [sources, setSources] = useState<readonly CalendarSource[]>(cannedCalendar.calendars)
   const [opening, setOpening] = useState(newOpening)
   const [wasOpen, setWasOpen] = useState(isOpen)
   if (wasOpen !== isOpen) {

@@ -1,5 +1,9 @@
-/** The calendars of the made-up company. The program's own door to them: the screens have no other. */
-export { MOCK_CALENDARS, MOCK_EVENTS } from '@/canned/data/calendar'
+import type { CalendarEvent, CalendarSource } from './calendarRecords'
 
-/** The day on which everything happens there. */
-export const MOCK_TODAY = new Date(2026, 4, 15)
+/** What stands in for the calendar service in a build without services; empty in any other. */
+export const cannedCalendar = {
+  calendars: [] as readonly CalendarSource[],
+  events: [] as readonly CalendarEvent[],
+  /** The day on which everything happens there. */
+  today: new Date(2026, 4, 15),
+}

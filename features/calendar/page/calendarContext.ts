@@ -1,8 +1,12 @@
 import { type CSSProperties, createContext } from 'react'
-import type { CalendarEvent, CalendarEventPatch, CalendarSource } from '../calendarRecords'
-import { MOCK_CALENDARS } from '../cannedCalendar'
+import {
+  type CalendarEvent,
+  type CalendarEventPatch,
+  type CalendarSource,
+  calendarDtoToSource,
+} from '../calendarRecords'
 
-export const CalendarSourcesContext = createContext<readonly CalendarSource[]>(MOCK_CALENDARS)
+export const CalendarSourcesContext = createContext<readonly CalendarSource[]>([])
 
 /** Where the card of an event opens: beside a block, below a chip, or in a dialog of its own. */
 export type CardPlace = { side: 'right' | 'bottom'; anchor: HTMLElement } | null
@@ -22,8 +26,11 @@ export const CalendarEventActions = createContext<EventActions>({
   openCard: nothing,
 })
 
+/** An event may be found before the calendars are known. */
+const unknownCalendar = calendarDtoToSource({ id: '', name: 'Calendar', timeZone: 'UTC', primary: false })
+
 export function calendarForEvent(calendarId: string, sources: readonly CalendarSource[]): CalendarSource {
-  return sources.find(({ id }) => id === calendarId) ?? sources[0] ?? MOCK_CALENDARS[0]!
+  return sources.find(({ id }) => id === calendarId) ?? sources[0] ?? unknownCalendar
 }
 
 // A calendar brings its colour along. It fills and lines directly; text and icons take `inkClass`, and
