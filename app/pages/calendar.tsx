@@ -1,5 +1,8 @@
-import { CalendarPage } from '@/features/calendar/page/CalendarPage'
+import { Later } from '@/ui/Later'
+import { LoadingPage } from '@/ui/LoadingPage'
+
+const loadPage = () => import('@/features/calendar/page/CalendarPage')
 
 export default function Calendar() {
-  return <CalendarPage />
+  return <Later load={loadPage} instead={<LoadingPage>Loading calendar…</LoadingPage>} />
 }

@@ -1,20 +1,13 @@
-import { lazy, Suspense } from 'react'
 import { HiddenRoutePinGate } from '@/features/dialer/HiddenRoutePinGate'
+import { Later } from '@/ui/Later'
+import { LoadingPage } from '@/ui/LoadingPage'
 
-const ParallelDialerPage = lazy(() => import('@/features/dialer/page/ParallelDialerPage'))
+const loadPage = () => import('@/features/dialer/page/ParallelDialerPage')
 
 export default function Dialer() {
   return (
     <HiddenRoutePinGate>
-      <Suspense
-        fallback={
-          <div className="flex size-full items-center justify-center text-xs text-muted-foreground">
-            Loading dialer…
-          </div>
-        }
-      >
-        <ParallelDialerPage />
-      </Suspense>
+      <Later load={loadPage} instead={<LoadingPage>Loading dialer…</LoadingPage>} />
     </HiddenRoutePinGate>
   )
 }
