@@ -34,6 +34,7 @@ interface CalendarEvent {
 const { timeZone } = Intl.DateTimeFormat().resolvedOptions()
 const ACCOUNT = 'dana@larkfield.example.com'
 const SYNC_TIME = 1500
+const EVERY_WEEK = ['Weekly team meeting', 'One on one with Priya', 'Morning swim']
 
 const local = { source: 'local', accountEmail: null, externalCalendarId: null } as const
 const calendar = (fields: Pick<Calendar, 'id' | 'name' | 'color'> & Partial<Calendar>): Calendar => ({
@@ -72,19 +73,27 @@ function firstEvents(): CalendarEvent[] {
     end: new Date(end).toISOString(),
     ...more,
   })
+  const madeUp = (
+    { id, calendarId, title, start, end, ...event }: (typeof MOCK_EVENTS)[number],
+    week = 0,
+  ) => {
+    const later = days + 7 * week
+    return planned(
+      week ? `${id}-${week}` : id,
+      calendarId,
+      title,
+      [addDays(start, later).getTime(), addDays(end, later).getTime()],
+      {
+        description: event.description ?? null,
+        location: event.location ?? null,
+        status: { scheduled: 'confirmed', conflicted: 'tentative', cancelled: 'cancelled' }[event.status],
+      },
+    )
+  }
   const events = [
-    ...MOCK_EVENTS.map(event =>
-      planned(
-        event.id,
-        event.calendarId,
-        event.title,
-        [addDays(event.start, days).getTime(), addDays(event.end, days).getTime()],
-        {
-          description: event.description ?? null,
-          location: event.location ?? null,
-          status: { scheduled: 'confirmed', conflicted: 'tentative', cancelled: 'cancelled' }[event.status],
-        },
-      ),
+    ...MOCK_EVENTS.map(event => madeUp(event)),
+    ...MOCK_EVENTS.filter(({ title }) => EVERY_WEEK.includes(title)).flatMap(event =>
+      [-4, -3, -2, -1, 1, 2, 3, 4].map(week => madeUp(event, week)),
     ),
     planned('quote', 'marnu-calls', 'Quote for 24 lobby chairs', [at(0, 9), at(0, 11)]),
     planned('lamps', 'google-team', 'Lamp samples', [at(0, 9, 45), at(0, 10, 30)]),
