@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { appBus } from '@/core/appBus'
 import { replaceTransport } from '@/core/services/serviceClients'
+import { notifierSocket } from '@/core/services/sockets'
 import { fakeWire, refuse } from '@/test/wire'
 import { followReminders } from './followReminders'
 
@@ -51,5 +52,18 @@ it('keeps its reminders when the calendars cannot be read for a while', async ()
   answers['GET /api/calendars'] = refuse(503)
   await vi.advanceTimersByTimeAsync(15 * MINUTE)
   expect(announced()).toEqual(['later: Starts in 10 min · 9:25 AM'])
+  stop()
+})
+
+it('reads the calendars once for a swarm of changes', async () => {
+  const changed = vi.spyOn(notifierSocket, 'on')
+  const wire = fakeWire({ 'GET /api/events': { items: [event('soon', 4)] } })
+  replaceTransport(wire.adapter)
+  const stop = followReminders()
+  await vi.advanceTimersByTimeAsync(0)
+  const tell = changed.mock.lastCall![1] as () => void
+  for (let i = 0; i < 10; i++) tell()
+  await vi.advanceTimersByTimeAsync(MINUTE)
+  expect(wire.lines()).toEqual(['GET /api/events', 'GET /api/events'])
   stop()
 })

@@ -1,3 +1,4 @@
+import { gathered } from '@/core/gathered'
 import { messageOf } from '@/core/messageOf'
 import { notifierSocket } from '@/core/services/sockets'
 import { listAccountEvents, listCalendars, listEvents } from './calendarClient'
@@ -9,6 +10,8 @@ const MINUTE = 60_000
 const AHEAD = 10 * MINUTE
 const WINDOW = 24 * 60 * MINUTE
 const RELOAD_EVERY = 5 * MINUTE
+/** Changes come in swarms, as when an account is imported. */
+const GATHERING = 1000
 
 /** Tells of each event ten minutes before it starts. Returns its undo. */
 export function followReminders(): () => void {
@@ -45,9 +48,11 @@ export function followReminders(): () => void {
 
   void load()
   const reload = setInterval(load, RELOAD_EVERY)
-  const stopListening = notifierSocket.on(CALENDAR_EVENTS_CHANGED, () => void load())
+  const loads = gathered(load, GATHERING)
+  const stopListening = notifierSocket.on(CALENDAR_EVENTS_CHANGED, loads.call)
   return () => {
     current++
+    loads.cancel()
     clearTimers()
     clearInterval(reload)
     stopListening()

@@ -36,13 +36,24 @@ it('puts a conversation into each chosen calendar once, on the day meant here', 
   }
 })
 
-it('comes back from the browser to the calendars that were connected there', async () => {
+it('comes to the front with the calendars that were connected in the browser', async () => {
   await using service = await startService()
   await using program = await launch({ api: service.api, args: [service.trust] })
   const page = await openInbox(program, service.directory.member(1))
+  await page.evaluate(() => {
+    history.pushState(null, '', '/settings/calendar')
+    dispatchEvent(new PopStateEvent('popstate'))
+  })
+  await page.getByRole('button', { name: 'Connect Google Calendar' }).click()
+  await expect
+    .poll(async () => (await program.desktop()).opened)
+    .toContainEqual(expect.stringMatching(/\/google$/))
+  await page.evaluate(() => window.desktopBridge!.windowControl('close'))
   service.calendars.connect('office@larkfield.example.com')
   await program.startAgain('marnu://calendar-oauth-callback')
   await page.waitForURL('**/calendar')
   await page.getByText('Google Calendar connected').waitFor()
   await page.getByText('Google · office@larkfield.example.com').first().waitFor()
+  const { windows } = await program.desktop()
+  expect(Object.values(windows)[0]).toMatchObject({ visible: true, focused: true })
 })

@@ -15,7 +15,7 @@ export function AllDayEventChip({ event }: { event: CalendarEvent }) {
   return (
     <button
       type="button"
-      data-event
+      data-event={event.id}
       aria-haspopup="dialog"
       title={event.title}
       onClick={({ currentTarget }) => openCard(event, { side: 'bottom', anchor: currentTarget })}

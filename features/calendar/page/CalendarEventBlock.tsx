@@ -52,7 +52,7 @@ export const CalendarEventBlock = memo(function CalendarEventBlock(props: Calend
   return (
     <button
       type="button"
-      data-event
+      data-event={event.id}
       aria-haspopup="dialog"
       onClick={({ currentTarget, defaultPrevented }) => {
         if (!defaultPrevented) openCard(event, { side: 'right', anchor: currentTarget })

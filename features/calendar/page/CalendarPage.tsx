@@ -8,7 +8,7 @@ import { config } from '@/core/config'
 import { Button } from '@/ui/controls/Button'
 import { calendarErrorMessage } from '../calendarClient'
 import type { CalendarEvent } from '../calendarRecords'
-import { MOCK_TODAY } from '../cannedCalendar'
+import { cannedCalendar } from '../cannedCalendar'
 import { NewEventDialog } from '../NewEventDialog'
 import type { NewEventInput } from '../NewEventForm'
 import { newEventSaver } from '../saveNewEvent'
@@ -19,14 +19,14 @@ import { CalendarDateHeading, CalendarPeriodNav, type CalendarView } from './Cal
 import { CalendarSearch } from './CalendarSearch'
 import { CalendarTimeGrid } from './CalendarTimeGrid'
 import { CalendarEventActions, CalendarSourcesContext, type CardPlace } from './calendarContext'
-import { EventCard } from './EventCard'
+import { blockOf, EventCard } from './EventCard'
 import { MiniMonth } from './MiniMonth'
 import { useCalendarData } from './useCalendarData'
 import { useVisibleCalendars } from './useVisibleCalendars'
 import { weekStartOf } from './weeks'
 
 /** What the page shows of the user's calendars: a day, a week or a month. */
-export function CalendarPage() {
+export default function CalendarPage() {
   const today = useToday()
   const [cursor, setCursor] = useState(today)
   const [view, setView] = useState<CalendarView>('week')
@@ -56,6 +56,12 @@ export function CalendarPage() {
     openCard(event, null)
   }
   useEventLink({ events, show, goToToday: () => setCursor(today) })
+  // What the search or a reminder opened may lie beyond the hours in sight.
+  const shownId = card && !card.place && card.event.id
+  // biome-ignore lint/correctness/useExhaustiveDependencies: its block comes with the events
+  useEffect(() => {
+    if (shownId) blockOf(shownId)?.scrollIntoView({ block: 'center' })
+  }, [shownId, events])
 
   function shift(count: number) {
     if (view === 'month') setCursor(addMonths(cursor, count))
@@ -223,7 +229,7 @@ const MINUTE = 60_000
 
 /** The present minute. */
 function useToday(): Date {
-  const [now, setNow] = useState(() => (config.mockData ? MOCK_TODAY : new Date()))
+  const [now, setNow] = useState(() => (config.mockData ? cannedCalendar.today : new Date()))
   useEffect(() => {
     if (config.mockData) return
     const timer = setInterval(() => setNow(new Date()), MINUTE)

@@ -11,6 +11,10 @@ interface EventCardProps {
   onClose(): void
 }
 
+/** Where the page shows the event now. */
+export const blockOf = (eventId: string) =>
+  document.querySelector<HTMLElement>(`[data-event="${CSS.escape(eventId)}"]`)
+
 /**
  * The card of the open event. The page has it, not the event's block: that goes when the event
  * moves, and must not take along what was typed.
@@ -26,6 +30,8 @@ export function EventCard({ event, place, onClose }: EventCardProps) {
       },
     }
   }, [anchor])
+  // Deleted, the event takes its block along.
+  const around = useMemo(() => anchor?.parentElement?.closest<HTMLElement>('[tabindex]'), [anchor])
   if (!place) {
     return (
       <Dialog open onOpenChange={onClose}>
@@ -34,6 +40,13 @@ export function EventCard({ event, place, onClose }: EventCardProps) {
           aria-describedby={undefined}
           showCloseButton={false}
           className="max-w-95 overflow-hidden bg-popover p-0 dark:bg-popover"
+          onCloseAutoFocus={closing => {
+            // What opened it is gone: a result of the search, or a reminder.
+            const block = blockOf(event.id)
+            if (!block) return
+            closing.preventDefault()
+            block.focus({ preventScroll: true })
+          }}
         >
           <DialogTitle className="sr-only">Event details</DialogTitle>
           <EventDetailsCard event={event} onSaved={onClose} onDeleted={onClose} />
@@ -55,7 +68,8 @@ export function EventCard({ event, place, onClose }: EventCardProps) {
         collisionPadding={12}
         onCloseAutoFocus={event => {
           event.preventDefault()
-          if (document.activeElement === document.body) place.anchor.focus({ preventScroll: true })
+          const next = place.anchor.isConnected ? place.anchor : around
+          if (document.activeElement === document.body) next?.focus({ preventScroll: true })
         }}
         // Below a dialog, which asks before the event is deleted.
         className={

@@ -21,7 +21,7 @@ export function ParticipantAvatars({ event }: { event: CalendarEvent }) {
       </span>
       {extraParticipants > 0 && `+${extraParticipants}`}
       {provider && provider !== 'Phone' && (
-        <span className="ml-auto flex min-w-0 items-center gap-1">
+        <span className="ml-auto flex min-w-0 items-center gap-1 @max-[8.5rem]:hidden">
           <Video className="size-3 shrink-0" />
           <span className="truncate">on {provider}</span>
         </span>

@@ -3,6 +3,7 @@ import { addDays, addMonths, differenceInCalendarMonths, max, startOfMonth, star
 import { createStore } from 'zustand'
 import { appBus } from '@/core/appBus'
 import { config } from '@/core/config'
+import { gathered } from '@/core/gathered'
 import { pendingChanges } from '@/core/pendingChanges'
 import { notifierSocket } from '@/core/services/sockets'
 import { remember } from '@/core/session/remember'
@@ -37,7 +38,7 @@ import {
   MEET_HOST,
   toCalendarEvents,
 } from '../calendarRecords'
-import { MOCK_CALENDARS, MOCK_EVENTS } from '../cannedCalendar'
+import { cannedCalendar } from '../cannedCalendar'
 import { calendarMonthKey, calendarTimeZone, WEEK_STARTS_ON } from '../eventTimes'
 import type { NewEvent } from '../saveNewEvent'
 
@@ -69,7 +70,7 @@ export function monthRange(date: Date): MonthRange {
 }
 
 const nothing: CalendarState = { sources: [], events: [], error: null, loading: false, syncing: false }
-const canned = (): CalendarState => ({ ...nothing, sources: MOCK_CALENDARS, events: MOCK_EVENTS })
+const canned = () => ({ sources: cannedCalendar.calendars, events: cannedCalendar.events })
 
 const MOST_MONTHS_AWAY = 3
 const POLLS = [1500, 4000, 8000]
@@ -84,7 +85,7 @@ export type CalendarData = ReturnType<typeof createCalendarData>
 
 /** The calendars and the events around the shown month, for as long as the page is open. */
 export function createCalendarData() {
-  const store = createStore<CalendarState>(() => (config.mockData ? canned() : nothing))
+  const store = createStore<CalendarState>(() => ({ ...nothing, ...canned() }))
   const { getState, setState } = store
   const events = pendingChanges<readonly CalendarEvent[]>(
     () => getState().events,
@@ -127,7 +128,7 @@ export function createCalendarData() {
 
   /** After a failed change its reason stays in sight. */
   async function reload({ keepsError = false } = {}): Promise<void> {
-    if (config.mockData) return setState({ sources: MOCK_CALENDARS, events: MOCK_EVENTS })
+    if (config.mockData) return setState(canned())
     if (!isLive()) return
     reloads++
     setState(({ error }) => ({ loading: true, error: keepsError ? error : null }))
@@ -150,19 +151,7 @@ export function createCalendarData() {
     }
   }
 
-  let isRefreshing = false
-  let isOutdated = false
-  async function refreshSoon(): Promise<void> {
-    isOutdated = true
-    if (isRefreshing) return
-    isRefreshing = true
-    while (isOutdated) {
-      await wait(GATHERING)
-      isOutdated = false
-      await refresh()
-    }
-    isRefreshing = false
-  }
+  const refreshes = gathered(refresh, GATHERING)
 
   /** What a sync brings arrives a while after it. */
   async function poll(mine: number): Promise<void> {
@@ -253,7 +242,6 @@ export function createCalendarData() {
 
     /** Keeps up with what happens elsewhere. Returns its undo. */
     follow(): () => void {
-      const refreshNow = () => void refreshSoon()
       const connect = () => {
         void reload()
         void triggerSync()
@@ -262,12 +250,16 @@ export function createCalendarData() {
       const undo = [
         appBus.on('auth:logout', reset),
         // Nobody tells again what happened meanwhile.
-        notifierSocket.onMissedEvents(refreshNow),
-        notifierSocket.on(CALENDAR_EVENTS_CHANGED, refreshNow),
-        notifierSocket.on(CALENDAR_CALENDARS_CHANGED, refreshNow),
+        notifierSocket.onMissedEvents(() => {
+          // What went wrong without a connection is over with it.
+          if (getState().error) void reload()
+          else refreshes.call()
+        }),
+        notifierSocket.on(CALENDAR_EVENTS_CHANGED, refreshes.call),
+        notifierSocket.on(CALENDAR_CALENDARS_CHANGED, refreshes.call),
         notifierSocket.on(CALENDAR_SYNC_READY, () => {
           setState({ syncing: false })
-          refreshNow()
+          refreshes.call()
         }),
         store.subscribe(({ syncing }, before) => {
           if (syncing === before.syncing) return
@@ -279,6 +271,7 @@ export function createCalendarData() {
       window.addEventListener(CALENDAR_OAUTH_CONNECTED, connect)
       return () => {
         syncs++
+        refreshes.cancel()
         for (const end of undo) end()
         clearTimeout(limit)
         window.removeEventListener(CALENDAR_OAUTH_CONNECTED, connect)

@@ -1,0 +1,29 @@
+const wait = (time: number) => new Promise(done => setTimeout(done, time))
+
+/**
+ * For changes that come in swarms. Many calls run the step once, a moment after the first of them, and
+ * once more when others came while it ran; never twice at a time.
+ */
+export function gathered(step: () => Promise<unknown>, pause: number) {
+  let isAsked = false
+  let isBusy = false
+
+  async function run() {
+    isAsked = true
+    if (isBusy) return
+    isBusy = true
+    while (isAsked) {
+      await wait(pause)
+      if (!isAsked) break
+      isAsked = false
+      await step()
+    }
+    isBusy = false
+  }
+  return {
+    call: () => void run(),
+    cancel() {
+      isAsked = false
+    },
+  }
+}
