@@ -80,7 +80,7 @@ function MonthDay({ day, events, isInMonth, isToday, className, onCreate }: Mont
     <div
       onClick={create}
       className={cn(
-        'group relative flex min-w-0 flex-col gap-0.5 border-b border-border p-1',
+        'group @container relative flex min-w-0 flex-col gap-0.5 border-b border-border p-1',
         !isInMonth && 'bg-sidebar/50',
         className,
       )}
@@ -129,7 +129,9 @@ function MonthChip({ event }: { event: CalendarEvent }) {
       {event.contact?.phone && <Phone className={cn('size-3 shrink-0', inkClass)} />}
       <span className="truncate">
         {!event.allDay && (
-          <span className="text-muted-foreground tabular-nums">{format(event.start, 'h:mm a')} </span>
+          <span className="text-muted-foreground tabular-nums @max-[5rem]:hidden">
+            {format(event.start, 'h:mm a')}{' '}
+          </span>
         )}
         {event.title}
       </span>
@@ -143,7 +145,7 @@ function DayList({ day, events }: { day: Date; events: readonly CalendarEvent[] 
   const { openCard } = useContext(CalendarEventActions)
   return (
     <Popover>
-      <PopoverTrigger className="h-4.5 shrink-0 rounded px-1.5 text-left text-2xs text-muted-foreground outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring">
+      <PopoverTrigger className="h-4.5 shrink-0 truncate rounded px-1.5 text-left text-2xs text-muted-foreground outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring">
         +{events.length - MOST_CHIPS} more
       </PopoverTrigger>
       <PopoverContent

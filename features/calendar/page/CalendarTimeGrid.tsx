@@ -106,7 +106,8 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
             {days.map(day => (
               <div
                 key={+day}
-                className="flex min-h-7 min-w-0 flex-col gap-0.5 border-l border-border px-0.5 pt-0.5 pb-1"
+                // However many there are, the hours stay in sight.
+                className="flex max-h-32 min-h-7 min-w-0 flex-col gap-0.5 overflow-y-auto border-l border-border px-0.5 pt-0.5 pb-1"
               >
                 {allDayEvents
                   .filter(event => eventFallsOnDay(event, day))
