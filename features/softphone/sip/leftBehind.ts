@@ -1,4 +1,13 @@
-import { type Core, Grammar, Inviter, type Session, SessionState, type UserAgent } from 'sip.js'
+import {
+  type Core,
+  Grammar,
+  type Invitation,
+  Inviter,
+  type Session,
+  SessionState,
+  type UserAgent,
+} from 'sip.js'
+import { credentials } from '@/core/session/credentials'
 
 const KEY = 'marnu-open-calls'
 
@@ -22,33 +31,45 @@ interface Farewell {
 /** Far beyond whatever the page sent after this was noted. */
 const LATER = 1000
 
+/** The calls of this page, by their Call-ID. */
+const calls = new Map<string, Farewell>()
+let isFirstLink = true
+
 export function rememberCall(session: Session): void {
   const farewell = farewellOf(session)
-  if (farewell) write({ ...read(), [farewell.callId]: farewell })
+  if (!farewell) return
+  calls.set(farewell.callId, farewell)
+  save()
 }
 
-export function forgetCall(session: Session): void {
-  const { [callIdOf(session)]: _, ...others } = read()
-  write(others)
+export function forgetCall({ request }: Inviter | Invitation): void {
+  if (calls.delete(request.callId)) save()
+}
+
+/**
+ * Among the credentials, since whoever knows a call's tags can end it. Local storage would not do: it
+ * reaches the disk up to a minute later, and a program that is killed takes the note along.
+ */
+function save(): void {
+  void (calls.size > 0
+    ? credentials.write(KEY, JSON.stringify([...calls.values()]))
+    : credentials.remove(KEY))
 }
 
 /** Ends what an earlier page has left: its other sides hear nothing any more. */
-export function endCallsLeftBehind(
-  { userAgentCore: core, configuration }: UserAgent,
-  isLive: (callId: string) => boolean,
-): void {
-  const owner = configuration.uri.toString()
-  const calls = read()
-  for (const call of Object.values(calls)) {
-    if (isLive(call.callId)) continue
-    delete calls[call.callId]
+export async function endCallsLeftBehind({ userAgentCore: core, configuration }: UserAgent): Promise<void> {
+  if (!isFirstLink) return
+  isFirstLink = false
+  const note = await credentials.read(KEY)
+  if (!note) return
+  save()
+  for (const call of JSON.parse(note) as Farewell[]) {
     const [target, from, to] = [call.target, call.from, call.to].map(uri => Grammar.URIParse(uri))
-    if (call.owner !== owner || !target || !from || !to) continue
+    if (call.owner !== configuration.uri.toString() || !target || !from || !to) continue
     const request = core.makeOutgoingRequestMessage(call.method, target, from, to, call)
     request.branch = call.branch
     core.request(request)
   }
-  write(calls)
 }
 
 function farewellOf(session: Session): Farewell | undefined {
@@ -83,25 +104,5 @@ function farewellOf(session: Session): Farewell | undefined {
     cseq,
     routeSet: [],
     branch,
-  }
-}
-
-function callIdOf({ request }: Session & { request?: { callId?: string } }): string {
-  return request?.callId ?? ''
-}
-
-function read(): Record<string, Farewell> {
-  try {
-    return JSON.parse(localStorage.getItem(KEY) ?? '{}')
-  } catch {
-    return {}
-  }
-}
-
-function write(calls: Record<string, Farewell>): void {
-  try {
-    localStorage.setItem(KEY, JSON.stringify(calls))
-  } catch {
-    // Without storage a crash leaves the call to the PBX.
   }
 }

@@ -4,6 +4,7 @@ import { config, deployment } from '@/core/config'
 import { messageOf } from '@/core/messageOf'
 import type { CallCallbacks, CallsAgent } from './callsAgent'
 import { IpcTransport, transportNameOf } from './ipcTransport'
+import { endCallsLeftBehind } from './leftBehind'
 import { captureForCall } from './microphone'
 import { fromReadable, toReadable } from './readableMessage'
 import { isAccepted, Registration } from './registration'
@@ -179,7 +180,8 @@ export class SipService implements CallsAgent {
 
   private linkOpened(): void {
     console.log('[SipService] Transport connected.')
-    if (this.userAgent) this.calls.endLeftBehind(this.userAgent)
+    // An earlier page may have died in the middle of a call.
+    if (this.userAgent) void endCallsLeftBehind(this.userAgent)
     this.bindContact()
     // A link that comes and goes must not make us ask each time it comes.
     if (this.retryTimer && this.retries > 1) return

@@ -32,7 +32,7 @@ import { reportAnsweredCall } from './callStateReport'
 import type { CallsAgent } from './callsAgent'
 import { HiddenLegs } from './hiddenLegs'
 import { findSameCall, type IncomingLeg, parseIncomingLeg } from './incomingLeg'
-import { endCallsLeftBehind, forgetCall, rememberCall } from './leftBehind'
+import { forgetCall, rememberCall } from './leftBehind'
 import { applySound, createLiveCall, isWaitingForAnswer, type LiveCall, ringingInvitation } from './liveCall'
 import { startRingback } from './ringback'
 
@@ -208,12 +208,6 @@ export class SipCalls {
     this.dropPendingPromotions()
     // The other side still has to hear of it before the link closes.
     await Promise.all(sessions.map(terminated))
-  }
-
-  /** An earlier page may have died in the middle of a call. */
-  endLeftBehind(userAgent: UserAgent): void {
-    const live = new Set([...this.live.values()].map(({ session }) => session.request.callId))
-    endCallsLeftBehind(userAgent, callId => live.has(callId))
   }
 
   /** For a new connect: what waited to be shown belongs to the old agent. */
