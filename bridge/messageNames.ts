@@ -20,6 +20,7 @@ export const pageMessages: Record<keyof PageMessages, true> = {
   'deflect-call': true,
   'call-follow-up': true,
   'call-ended': true,
+  'call-failed': true,
   'close-call-window': true,
   'resize-call-window': true,
   'incoming-sms': true,

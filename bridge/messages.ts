@@ -108,6 +108,8 @@ export interface PageMessages {
   'deflect-call': { callId: string; extension: string }
   'call-follow-up': { callId: string; kind: 'task' | 'event' }
   'call-ended': string
+  /** The main page says why, and wants to be seen. */
+  'call-failed': undefined
   'close-call-window': undefined
   'resize-call-window': number
   'incoming-sms': HostNotice

@@ -9,7 +9,13 @@ import {
   resizeCallWindow,
   syncCallWindow,
 } from './windows/callWindow'
-import { focusMainWindow, getMainWindow, sendToMainPage } from './windows/mainWindow'
+import {
+  focusMainWindow,
+  getMainWindow,
+  isMainPage,
+  isMainWindowVisible,
+  sendToMainPage,
+} from './windows/mainWindow'
 
 /** The call window's buttons act on the phone in the main page, which checks what it is sent. */
 const forwarded = [
@@ -50,6 +56,10 @@ export function registerCallMessages(): void {
   onMessage('call-ended', callId => {
     console.log('Call ended:', callId)
     removeCall(callId)
+  })
+
+  onMessage('call-failed', (_, sender) => {
+    if (isMainPage(sender) && !isMainWindowVisible()) focusMainWindow()
   })
 
   onMessage('show-call-window', () => {

@@ -282,7 +282,11 @@ export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Membe
   #setState(windowState: WindowState): void {
     this.#step(async ({ windowId, managed }) => {
       const { browser } = await surroundings.engine
-      await browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+      const enter = (windowState: WindowState) =>
+        browser.send('Browser.setWindowBounds', { windowId, bounds: { windowState } })
+      // Chromium goes from one of the others to another by way of this one alone.
+      if (windowState !== 'normal') await enter('normal')
+      await enter(windowState)
       managed.stateAsked(windowState)
     })
   }

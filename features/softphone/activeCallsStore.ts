@@ -7,6 +7,7 @@ import { useAuthStore } from '@/core/session/session'
 import { matchesInternalExtension, useUsersStore } from '@/features/directory/usersStore'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { type ActiveCall, activeCallMatchesNumber, isActiveCallState, newCallId } from './activeCall'
+import { tellCallFailure } from './callFailure'
 import { EAVESDROP_FEATURE_CODE, type MonitorMode } from './monitorModes'
 import { CallMonitors, type MonitorOptions } from './sip/callMonitors'
 import type { LookupCallerInfo } from './sip/callsAgent'
@@ -158,8 +159,7 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
             get()._removeCall(id)
             if (get().focusedCallId === id) set({ focusedCallId: null })
           },
-          // Once, also where whoever asked for the call says the same without the reason.
-          onFailure: (failure, reason) => toast.error(failure, { id: failure, description: reason }),
+          onFailure: tellCallFailure,
           onRegistrationChange: showRegistration,
           onRegistrationRefused() {
             fail('Failed to connect to SIP server')

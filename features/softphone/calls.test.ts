@@ -290,6 +290,9 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
       expect(await phone.do('answerCall', (await phone.calls())[0]!.id)).toBe(false)
       await expect.poll(() => incoming.refusedWith, patient).toBe(480)
       expect(await phone.calls()).toEqual([])
+      expect((await phone.toasts()).at(-1)).toBe(
+        'Failed to answer the call: This program may not use the microphone',
+      )
       expect((await reports()).slice(1)).toEqual([
         expect.stringMatching(/^sip answer This program may not use the microphone/),
       ])

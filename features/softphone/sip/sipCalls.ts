@@ -169,7 +169,7 @@ export class SipCalls {
     } catch (error) {
       if (call.isGivenUp) return false
       reportFailure('answer', 'Answer error', error)
-      this.tell('Failed to answer the call')
+      this.tell('Failed to answer the call', messageOf(error))
       describeOffer(session.body)
       return false
     }
