@@ -45,6 +45,11 @@ export function TableRow<Row>(props: TableRowProps<Row>) {
     <div
       role="row"
       aria-selected={isSelected}
+      // The second press of a double click would select the word under it.
+      onMouseDown={event => {
+        const isInField = event.target instanceof HTMLInputElement
+        if (event.detail > 1 && !isInField) event.preventDefault()
+      }}
       {...others}
       style={table.rowStyle}
       className={cn(

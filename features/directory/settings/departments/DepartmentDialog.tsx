@@ -173,7 +173,8 @@ interface ColorChoiceProps {
   onChange(color: string): void
 }
 
-const swatch = 'size-5.5 rounded-full outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50'
+const swatch =
+  'size-5.5 rounded-full outline-none forced-color-adjust-none focus-visible:ring-[3px] focus-visible:ring-ring/50'
 const ring = 'ring-2 ring-link ring-offset-2 ring-offset-card'
 
 function ColorChoice({ color, preview, onChange }: ColorChoiceProps) {
@@ -183,13 +184,13 @@ function ColorChoice({ color, preview, onChange }: ColorChoiceProps) {
       <div className="flex items-center gap-4">
         <span className="flex-1">Color</span>
         <span
-          className="truncate rounded-full px-2.5 text-xs/5 font-medium"
+          className="truncate rounded-full px-2.5 text-xs/5 font-medium forced-color-adjust-none"
           style={{ backgroundColor: color, color: textColorOn(color) }}
         >
           {preview}
         </span>
       </div>
-      <div className="mt-2.5 flex flex-wrap justify-between gap-2">
+      <div className="mt-2.5 flex flex-wrap gap-2">
         {DEPARTMENT_COLORS.map(offered => (
           <button
             key={offered}

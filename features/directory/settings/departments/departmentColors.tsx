@@ -19,7 +19,7 @@ export function DepartmentMark({ color }: { color?: string | null }) {
   return (
     <span
       aria-hidden
-      className="size-3 shrink-0 rounded-[4px]"
+      className="size-3 shrink-0 rounded-[4px] forced-color-adjust-none"
       style={{ backgroundColor: color || '#64748b' }}
     />
   )

@@ -18,6 +18,7 @@ import {
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/ui/overlays/Dialog'
 import { useMembersStore } from '../../membersStore'
 import { NO_USER, UserCombobox } from '../../UserCombobox'
+import { useUsersStore } from '../../usersStore'
 import { EmailAccess } from './EmailAccess'
 import { ASSIGNABLE_ROLES } from './memberRules'
 import { NumberAccess } from './NumberAccess'
@@ -146,16 +147,18 @@ interface ParentRowProps {
 
 function ParentRow({ member, parent, onChange }: ParentRowProps) {
   const { allMembers, allFetched, fetchAllMembers } = useMembersStore()
+  // Everybody as last known, until the members are gathered.
+  const allUsers = useUsersStore(s => s.allUsers)
   // Again after a change, but not after a failure.
   useEffect(() => {
     if (!allFetched) void fetchAllMembers()
   }, [allFetched, fetchAllMembers])
   const members = useMemo(
     () =>
-      allMembers
+      (allFetched ? allMembers : allUsers)
         .filter(({ id, uuid }) => uuid && id !== member?.id)
         .sort((a, b) => userDisplayName(a).localeCompare(userDisplayName(b))),
-    [allMembers, member],
+    [allFetched, allMembers, allUsers, member],
   )
   const iriOf = ({ id }: User) => iri('users', id)
   const current = members.find(other => iriOf(other) === parent)

@@ -1,5 +1,5 @@
 import { CircleAlert, LoaderCircle, UsersRound } from 'lucide-react'
-import { type KeyboardEvent, type ReactNode, useState } from 'react'
+import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { cn } from '@/core/cn'
 import type { User } from '@/core/services/records'
@@ -30,6 +30,7 @@ const rowId = (key: string) => `member-row-${key}`
 /** One stop of the Tab key: the arrow keys choose a row, other keys do something to it. */
 export function MembersGrid({ table, listed, search, ...props }: MembersGridProps) {
   const { onClearSearch, onEdit, onRemove, onOpenMenu } = props
+  const grid = useRef<HTMLDivElement>(null)
   const isLoadingMore = useMembersStore(s => s.loadingMore)
   const isGathering = useMembersStore(s => s.allLoading) && listed.isSearching
   const [selectedKey, setSelectedKey] = useState<string | null>(null)
@@ -70,6 +71,7 @@ export function MembersGrid({ table, listed, search, ...props }: MembersGridProp
   return (
     // biome-ignore lint/a11y/useSemanticElements: a table's rows cannot share out their width by a grid
     <div
+      ref={grid}
       role="grid"
       aria-label="Members"
       aria-activedescendant={selected < 0 ? undefined : rowId(selectedKey!)}
@@ -120,7 +122,15 @@ export function MembersGrid({ table, listed, search, ...props }: MembersGridProp
         )
       })}
       {rows.length === 0 && (
-        <Nobody isSearching={listed.isSearching} search={search.trim()} onClearSearch={onClearSearch} />
+        <Nobody
+          isSearching={listed.isSearching}
+          search={search.trim()}
+          onClearSearch={() => {
+            onClearSearch()
+            // The button goes, and the focus with it.
+            grid.current!.focus()
+          }}
+        />
       )}
     </div>
   )

@@ -39,7 +39,7 @@ it('shows companies that are known by name, and those of the own lines for who h
 it.each([
   [{ violations: [{ message: 'Taken.' }, {}, { message: 'Odd.' }], detail: 'email: Taken.' }, 'Taken., Odd.'],
   [{ violations: [], detail: ' ', message: ' No seat left ' }, 'No seat left'],
-  [{}, 'Request failed'],
+  [{}, 'Failed'],
 ])('reads %j as %s', (data, text) => {
   const response = { data } as AxiosError['response']
   expect(memberErrorText(new AxiosError('Request failed', '', undefined, null, response), 'Failed')).toBe(

@@ -1,4 +1,5 @@
 import { isAxiosError } from 'axios'
+import { failureText } from '@/core/services/failureText'
 import type { Company, User, UserRole } from '@/core/services/records'
 import { userDisplayName } from '@/core/text/text'
 
@@ -54,5 +55,5 @@ export function memberErrorText(failure: unknown, otherwise: string): string {
     const text = body?.[name]
     if (typeof text === 'string' && text.trim()) return text.trim()
   }
-  return (failure instanceof Error && failure.message) || otherwise
+  return failureText(failure, otherwise)
 }

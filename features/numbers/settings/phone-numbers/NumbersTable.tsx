@@ -145,8 +145,6 @@ function NumbersSection(props: NumbersSectionProps) {
           aria-label={`${displayNumber(row)} — double-click for details`}
           tabIndex={row.id === tabStop ? 0 : -1}
           onFocus={() => onFocusRow(row.id)}
-          // The second press would select the word under it.
-          onMouseDown={event => event.detail > 1 && event.preventDefault()}
           onDoubleClick={({ target }) => !isOnButton(target) && onOpen(row)}
           onKeyDown={event => {
             if (event.key !== 'Enter' || event.target !== event.currentTarget) return
