@@ -1,4 +1,5 @@
 import { type CSSProperties, type ReactNode, useMemo, useState } from 'react'
+import { toggled } from '@/core/toggled'
 
 export interface Column<Row> {
   id: string
@@ -70,8 +71,7 @@ export function useTableColumns<Row>(all: readonly Column<Row>[]) {
     },
     optional: all.filter(({ isOptional }) => isOptional),
     isHidden: (id: string) => hiddenIds.includes(id),
-    toggle: (id: string) =>
-      setHiddenIds(ids => (ids.includes(id) ? ids.filter(other => other !== id) : [...ids, id])),
+    toggle: (id: string) => setHiddenIds(ids => toggled(ids, id)),
     /** Puts a column where another one is. */
     move(id: string, target: string) {
       const canMove = (id: string) => all.some(column => column.id === id && column.isOptional)

@@ -2,6 +2,7 @@ import { Check, LoaderCircle, Plus, X } from 'lucide-react'
 import { useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import { takeEnter } from '@/core/takeEnter'
+import { toggled } from '@/core/toggled'
 import { Input } from '@/ui/controls/Input'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { NATIVE_FIELD_CLASS } from '@/ui/native'
@@ -27,8 +28,7 @@ export function TagsField({ selectedTags, allTags, onSave, onCreateTag, isSaving
   const [isOpen, setOpen] = useState(false)
   const isBusy = isSaving || isRunning
   const shown = chosen.flatMap(id => allTags.find(tag => tag.id === id) ?? [])
-  const toggle = (id: number) =>
-    save(chosen.includes(id) ? chosen.filter(other => other !== id) : [...chosen, id])
+  const toggle = (id: number) => save(toggled(chosen, id))
 
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>

@@ -1,11 +1,9 @@
-import { Check, ChevronsUpDown } from 'lucide-react'
+import { Check } from 'lucide-react'
 import { useMemo, useState } from 'react'
 import { cn } from '@/core/cn'
-import { Button } from '@/ui/controls/Button'
+import { PickerBox } from '@/ui/controls/PickerBox'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
-import { NATIVE_PICKER_CLASS } from '@/ui/native'
 import { Command, CommandInput, CommandItem, CommandList } from '@/ui/overlays/Command'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import { listTimeZones, timeZoneOf } from './timeZones'
 
 interface TimeZonePickerProps {
@@ -15,37 +13,31 @@ interface TimeZonePickerProps {
 }
 
 export function TimeZonePicker({ value, disabled, onChange }: TimeZonePickerProps) {
-  const [isOpen, setOpen] = useState(false)
   const chosen = useMemo(() => (value ? timeZoneOf(value) : undefined), [value])
   return (
-    <Popover open={isOpen} onOpenChange={setOpen} modal>
-      <PopoverTrigger asChild>
-        <Button
-          type="button"
-          variant="outline"
-          role="combobox"
-          aria-label="Time zone"
-          aria-expanded={isOpen}
-          disabled={disabled}
-          className={`${NATIVE_PICKER_CLASS} w-full`}
-        >
-          <span className={cn('truncate', !value && 'text-muted-foreground')}>
-            {chosen?.place ?? (value || 'Pick a time zone')}
-            {chosen && <span className="text-muted-foreground"> · {chosen.offset}</span>}
-          </span>
-          <ChevronsUpDown className="size-3.5 text-muted-foreground" />
-        </Button>
-      </PopoverTrigger>
-      <PopoverContent align="end" className="w-(--radix-popover-trigger-width) min-w-72 p-0">
+    <PickerBox
+      label="Time zone"
+      text={
+        <>
+          {chosen?.place ?? (value || 'Pick a time zone')}
+          {chosen && <span className="text-muted-foreground"> · {chosen.offset}</span>}
+        </>
+      }
+      isEmpty={!value}
+      disabled={disabled}
+      align="end"
+      className="min-w-72"
+    >
+      {close => (
         <Choices
           value={value}
           onChoose={name => {
             onChange(name)
-            setOpen(false)
+            close()
           }}
         />
-      </PopoverContent>
-    </Popover>
+      )}
+    </PickerBox>
   )
 }
 

@@ -4,8 +4,8 @@ import { cn } from '@/core/cn'
 import { messageOf } from '@/core/messageOf'
 import { Button } from '@/ui/controls/Button'
 import { Input as TextInput } from '@/ui/controls/Input'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { PasswordInput } from '@/ui/controls/PasswordInput'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
 import { NATIVE_BUTTON_CLASS, NATIVE_FIELD_CLASS, NATIVE_SHEET_CLASS, NativeSection } from '@/ui/native'
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/ui/overlays/Dialog'
 import { toCreatePayload, useEmailAccountsStore } from '../emailAccountsStore'
@@ -216,17 +216,13 @@ function EncryptionSelect({ id, label, value, onChange }: EncryptionSelectProps)
   const isKnown = encryptions.some(option => option.value === value)
   const options = isKnown ? encryptions : [...encryptions, { value, label: value }]
   return (
-    <Select value={value} onValueChange={onChange}>
-      <SelectTrigger id={id} aria-label={label} className="h-7 w-full px-2 text-ui">
-        <SelectValue />
-      </SelectTrigger>
-      <SelectContent>
-        {options.map(option => (
-          <SelectItem key={option.value} value={option.value}>
-            {option.label}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
+    <OptionSelect
+      id={id}
+      aria-label={label}
+      value={value}
+      options={options}
+      onValueChange={onChange}
+      className="h-7 w-full px-2 text-ui"
+    />
   )
 }

@@ -1,5 +1,4 @@
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
-import { NATIVE_FIELD_CLASS, NativeRow } from '@/ui/native'
+import { SelectRow } from '@/ui/controls/SelectRow'
 import {
   NOTIFICATION_DURATION_OPTIONS,
   type NoticeType,
@@ -27,26 +26,15 @@ export function DurationSettings() {
   return (
     <SettingsGroup text="How long desktop notifications stay on screen. Hovering a notification pauses its timer.">
       {types.map(type => (
-        <NativeRow key={type} {...kinds[type]} controlClassName="w-40">
-          <Select
-            value={toText(durations[type])}
-            onValueChange={value => setDuration(type, toSeconds(value))}
-          >
-            <SelectTrigger
-              aria-label={`${kinds[type].label} duration`}
-              className={`${NATIVE_FIELD_CLASS} w-full`}
-            >
-              <SelectValue />
-            </SelectTrigger>
-            <SelectContent>
-              {NOTIFICATION_DURATION_OPTIONS.map(option => (
-                <SelectItem key={option.label} value={toText(option.value)}>
-                  {option.label}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
-        </NativeRow>
+        <SelectRow
+          key={type}
+          {...kinds[type]}
+          aria-label={`${kinds[type].label} duration`}
+          value={toText(durations[type])}
+          options={NOTIFICATION_DURATION_OPTIONS.map(({ value, label }) => ({ value: toText(value), label }))}
+          onValueChange={value => setDuration(type, toSeconds(value))}
+          controlClassName="w-40"
+        />
       ))}
     </SettingsGroup>
   )

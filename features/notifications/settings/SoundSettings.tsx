@@ -9,7 +9,7 @@ import {
   useNotificationSoundStore,
 } from '@/core/sound/notificationSounds'
 import { IconButton } from '@/ui/controls/IconButton'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { Switch } from '@/ui/controls/Switch'
 import { NATIVE_FIELD_CLASS, NativeRow } from '@/ui/native'
 import { SettingsGroup } from './SettingsGroup'
@@ -96,21 +96,13 @@ function SoundChoice({ channel, label, onChoose }: ChoiceProps) {
     )
   }
   return (
-    <Select value={selectedSound} onValueChange={choose}>
-      <SelectTrigger
-        aria-label={`${label} sound`}
-        className={`${NATIVE_FIELD_CLASS} w-40 min-w-0 @max-xs:w-28`}
-      >
-        <SelectValue />
-      </SelectTrigger>
-      <SelectContent>
-        {CHANNEL_SOUNDS[channel].map(sound => (
-          <SelectItem key={sound.id} value={sound.id}>
-            {sound.label}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
+    <OptionSelect
+      aria-label={`${label} sound`}
+      value={selectedSound}
+      options={CHANNEL_SOUNDS[channel].map(sound => ({ value: sound.id, label: sound.label }))}
+      onValueChange={choose}
+      className={`${NATIVE_FIELD_CLASS} w-40 min-w-0 @max-xs:w-28`}
+    />
   )
 }
 

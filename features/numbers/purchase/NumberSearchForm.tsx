@@ -3,7 +3,7 @@ import type { ReactNode } from 'react'
 import { takeEnter } from '@/core/takeEnter'
 import { Button } from '@/ui/controls/Button'
 import { Input } from '@/ui/controls/Input'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { NATIVE_FIELD_CLASS, NATIVE_PRIMARY_BUTTON_CLASS, NativeSection } from '@/ui/native'
 import type { NumberSearchFilters } from './purchaseClient'
 import {
@@ -142,18 +142,14 @@ interface ChoiceProps {
 function Choice({ label, isRequired, placeholder, value, options, onChange }: ChoiceProps) {
   return (
     <Field label={label} isRequired={isRequired}>
-      <Select value={value} onValueChange={onChange}>
-        <SelectTrigger aria-label={label} className={`${NATIVE_FIELD_CLASS} w-full`}>
-          <SelectValue placeholder={placeholder} />
-        </SelectTrigger>
-        <SelectContent>
-          {options.map(option => (
-            <SelectItem key={option.value} value={option.value}>
-              {option.label}
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
+      <OptionSelect
+        aria-label={label}
+        value={value}
+        options={options}
+        placeholder={placeholder}
+        onValueChange={onChange}
+        className={`${NATIVE_FIELD_CLASS} w-full`}
+      />
     </Field>
   )
 }

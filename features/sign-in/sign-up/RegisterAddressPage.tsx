@@ -2,7 +2,7 @@ import { type ReactNode, useId } from 'react'
 import { useNavigate } from 'react-router'
 import { Input } from '@/ui/controls/Input'
 import { Label } from '@/ui/controls/Label'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { PlainForm } from '../PlainForm'
 import { PlainFrame } from '../PlainFrame'
 
@@ -72,18 +72,12 @@ export function ChoiceField({ label, placeholder, options, defaultValue }: Choic
   return (
     <Field label={label}>
       {id => (
-        <Select defaultValue={defaultValue}>
-          <SelectTrigger id={id}>
-            <SelectValue placeholder={placeholder} />
-          </SelectTrigger>
-          <SelectContent>
-            {options.map(([value, text]) => (
-              <SelectItem key={value} value={value}>
-                {text}
-              </SelectItem>
-            ))}
-          </SelectContent>
-        </Select>
+        <OptionSelect
+          id={id}
+          defaultValue={defaultValue}
+          options={options.map(([value, label]) => ({ value, label }))}
+          placeholder={placeholder}
+        />
       )}
     </Field>
   )

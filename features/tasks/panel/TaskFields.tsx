@@ -2,6 +2,7 @@ import { UserPlus } from 'lucide-react'
 import { type ReactNode, useId } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { IconButton } from '@/ui/controls/IconButton'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import { DueDatePicker } from '../fields/DueDatePicker'
@@ -154,18 +155,23 @@ interface WorkspaceSelectProps {
 function WorkspaceSelect({ id, value, disabled, onChange }: WorkspaceSelectProps) {
   const boards = useWorkspacesStore(useShallow(selectWorkspaces))
   return (
-    <Select value={value} onValueChange={onChange} disabled={disabled || boards.length === 0}>
-      <SelectTrigger id={id} size="sm" className={quietSelectClass}>
-        <SelectValue placeholder="Select a workspace" />
-      </SelectTrigger>
-      <SelectContent>
-        {boards.map(board => (
-          <SelectItem key={board.id} value={board.id}>
-            <WorkspaceIcon icon={board.icon} name={board.name} />
-            {board.name}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
+    <OptionSelect
+      id={id}
+      size="sm"
+      value={value}
+      options={boards.map(({ id, icon, name }) => ({
+        value: id,
+        label: (
+          <>
+            <WorkspaceIcon icon={icon} name={name} />
+            {name}
+          </>
+        ),
+      }))}
+      placeholder="Select a workspace"
+      disabled={disabled || boards.length === 0}
+      onValueChange={onChange}
+      className={quietSelectClass}
+    />
   )
 }

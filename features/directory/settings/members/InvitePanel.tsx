@@ -5,7 +5,7 @@ import { useAuthStore } from '@/core/session/session'
 import { takeEnter } from '@/core/takeEnter'
 import { Button } from '@/ui/controls/Button'
 import { Input } from '@/ui/controls/Input'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { NATIVE_BUTTON_CLASS, NATIVE_FIELD_CLASS, NATIVE_PICKER_CLASS } from '@/ui/native'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import { directoryApi } from '../../directoryClient'
@@ -68,21 +68,14 @@ export function InvitePanel() {
           />
         </Field>
         <Field label="Role">
-          <Select
+          <OptionSelect
+            aria-label="Role"
             value={invitation.userRole}
+            options={ASSIGNABLE_ROLES.map(({ role, label }) => ({ value: role, label }))}
+            placeholder="Select role"
             onValueChange={role => setInvitation({ ...invitation, userRole: role as UserRole })}
-          >
-            <SelectTrigger aria-label="Role" className={`${NATIVE_FIELD_CLASS} w-24`}>
-              <SelectValue placeholder="Select role" />
-            </SelectTrigger>
-            <SelectContent>
-              {ASSIGNABLE_ROLES.map(({ role, label }) => (
-                <SelectItem key={role} value={role}>
-                  {label}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
+            className={`${NATIVE_FIELD_CLASS} w-24`}
+          />
         </Field>
         <Field label="Numbers">
           <NumbersPopover

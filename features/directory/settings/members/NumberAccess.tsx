@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { NATIVE_FIELD_CLASS, NativeSection } from '@/ui/native'
 import { NumberPicker } from './NumberPicker'
 import { companiesOf, type PickableNumber, readAllNumbers } from './pickableNumbers'
@@ -24,18 +24,17 @@ export function NumberAccess({ chosen, onChange }: NumberAccessProps) {
       description={`${assigned}Determines which company the member belongs to.`}
       actions={
         companies.length > 0 && (
-          <Select value={companyUuid} onValueChange={setCompanyUuid}>
-            <SelectTrigger aria-label="Filter by company" className={`${NATIVE_FIELD_CLASS} w-36`}>
-              <SelectValue placeholder="Filter by company" />
-            </SelectTrigger>
-            <SelectContent>
-              {[{ uuid: 'all', name: 'All Companies' }, ...companies].map(({ uuid, name }) => (
-                <SelectItem key={uuid} value={uuid}>
-                  {name}
-                </SelectItem>
-              ))}
-            </SelectContent>
-          </Select>
+          <OptionSelect
+            aria-label="Filter by company"
+            value={companyUuid}
+            options={[
+              { value: 'all', label: 'All Companies' },
+              ...companies.map(({ uuid, name }) => ({ value: uuid, label: name })),
+            ]}
+            placeholder="Filter by company"
+            onValueChange={setCompanyUuid}
+            className={`${NATIVE_FIELD_CLASS} w-36`}
+          />
         )
       }
     >

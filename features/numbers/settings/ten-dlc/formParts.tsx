@@ -1,4 +1,4 @@
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { NATIVE_FIELD_CLASS } from '@/ui/native'
 import type { TenDlcEnumEntry } from './tenDlcClient'
 
@@ -22,17 +22,15 @@ interface EnumSelectProps {
 export function EnumSelect(props: EnumSelectProps) {
   const { label, placeholder, options, isLoading, isInvalid, value, onChange } = props
   return (
-    <Select value={value} onValueChange={onChange} disabled={isLoading}>
-      <SelectTrigger aria-label={label} aria-invalid={isInvalid} className={`${NATIVE_FIELD_CLASS} w-full`}>
-        <SelectValue placeholder={isLoading ? 'Loading…' : placeholder} />
-      </SelectTrigger>
-      <SelectContent>
-        {options.map(({ code, displayName }) => (
-          <SelectItem key={code} value={code}>
-            {displayName || code}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
+    <OptionSelect
+      aria-label={label}
+      aria-invalid={isInvalid}
+      value={value}
+      options={options.map(({ code, displayName }) => ({ value: code, label: displayName || code }))}
+      placeholder={isLoading ? 'Loading…' : placeholder}
+      disabled={isLoading}
+      onValueChange={onChange}
+      className={`${NATIVE_FIELD_CLASS} w-full`}
+    />
   )
 }
