@@ -17,9 +17,15 @@ appBus.on('auth:logout', () => useUnderWay.setState({ texts: [] }))
 const drop = (text: ConversationItem) =>
   useUnderWay.setState(({ texts }) => ({ texts: texts.filter(other => other !== text) }))
 
+/** The provider's ids of texts that are known to be sent: their records say nothing of the next text. */
+const sentIds = new Set<string>()
+
 /**
- * Sends a text that every view of its numbers shows from now on. Once the provider has taken it, `keep`
- * gets it, for the time until the service's record of it comes.
+ * Sends a text that every view of its numbers shows from now on. Once it is taken, `keep` gets it, for
+ * the time until the service's record of it comes.
+ *
+ * The record may overtake the answer, which can also get lost on its way. Who was then told of a
+ * failure would send the text twice.
  */
 export async function sendShownText(
   from: string,
@@ -30,16 +36,33 @@ export async function sendShownText(
 ): Promise<SmsResult> {
   const mine = toSentItem(from, to, text, media)
   useUnderWay.setState(({ texts }) => ({ texts: [mine, ...texts] }))
-  // The record may overtake the answer.
+  const recorded = Promise.withResolvers<ConversationItem>()
   const stop = onNewItem(item => {
-    if (item.direction === 'outbound' && item.message === text && sameNumbers(item, mine)) drop(mine)
+    if (!isRecordOf(mine, item)) return
+    drop(mine)
+    recorded.resolve(item)
   })
   const mediaUrls = media.map(({ url }) => url)
-  const result = await sendSmsViaProvider(from, to, text, mediaUrls)
+  const result = await Promise.race([sendSmsViaProvider(from, to, text, mediaUrls), recorded.promise])
   stop()
-  if (result.success) keep({ ...mine, externalId: result.messageId ?? '' })
+  const outcome: SmsResult = 'id' in result ? { success: true, messageId: result.externalId } : result
+  if (outcome.success) {
+    const { messageId: externalId = '' } = outcome
+    if (externalId) sentIds.add(externalId)
+    keep('id' in result ? result : { ...mine, externalId })
+  }
   drop(mine)
-  return result
+  return outcome
+}
+
+function isRecordOf(sent: ConversationItem, item: ConversationItem): boolean {
+  return (
+    item.direction === 'outbound' &&
+    item.status !== 'failed' &&
+    (item.message ?? '') === sent.message &&
+    sameNumbers(item, sent) &&
+    !sentIds.has(item.externalId)
+  )
 }
 
 /** What is being sent between two numbers, newest first. */

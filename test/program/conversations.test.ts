@@ -17,14 +17,14 @@ it('answers a customer, and follows the text and what a colleague thinks of it',
   await page.getByText('No credit left').waitFor()
   await expect.poll(() => box.inputValue()).toBe('On our way')
 
-  // The service's record of the text overtakes the answer to its sender.
+  // The service's record of the text overtakes the answer to its sender, who can write on.
   const answer = service.traffic.hold('POST /send-sms-telnyx')
   await box.press('Enter')
   await sent.getByRole('img', { name: 'Delivered' }).waitFor()
-  answer.release()
   await box.fill('And there')
   await page.getByRole('button', { name: 'Send', disabled: false }).click()
   await page.getByRole('article').filter({ hasText: 'And there' }).waitFor()
+  answer.release()
   expect(await sent.count()).toBe(1)
 
   const { backendUrl, historyUrl } = service.api
@@ -46,4 +46,12 @@ it('answers a customer, and follows the text and what a colleague thinks of it',
   service.history.receiveSms({ ownerNumber, peerNumber, message: 'Anybody there?' })
   await page.getByRole('article').filter({ hasText: 'Anybody there?' }).waitFor()
   await page.getByRole('button', { name: 'Anybody there?' }).waitFor()
+
+  // Links that are pasted into the address of the open page, one after the other.
+  for (const other of service.history.conversations.slice(1, 3)) {
+    await page.evaluate(id => {
+      location.hash = `#${id}`
+    }, other.id)
+    await page.locator(`[data-conversation="${other.id}"][aria-current=true]`).waitFor()
+  }
 })
