@@ -52,8 +52,8 @@ export interface ConversationsState extends ThreadState, PinsState {
   /** Asks the conversations page to open a conversation, at an item when one is named. */
   requestConversation(conversationId: number, itemId?: number | null): void
 
-  /** The marks answer whether the service took them. */
-  markConversationRead(id: number): Promise<boolean>
+  /** The marks answer whether the service took them. A refusal is told where the user asked for the mark. */
+  markConversationRead(id: number, isAsked?: boolean): Promise<boolean>
   markConversationUnread(id: number): Promise<boolean>
   markConversationReadByNumbers(ownerNumber: string, peerNumber: string): Promise<boolean>
   markConversationUnreadByNumbers(ownerNumber: string, peerNumber: string): Promise<boolean>
@@ -162,12 +162,14 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
   }
 
   /** The service first; a refusal changes nothing here. */
-  async function mark(id: number, unreadCount: 0 | 1, found?: Conversation): Promise<boolean> {
+  async function mark(id: number, unreadCount: 0 | 1, isAsked = false, found?: Conversation) {
     const isCurrent = remember()
     try {
       await historyApi.setUnreadCount(id, unreadCount)
     } catch (error) {
-      logFailure(`mark conversation as ${unreadCount === 0 ? 'read' : 'unread'}`, error)
+      const action = `mark the conversation as ${unreadCount === 0 ? 'read' : 'unread'}`
+      logFailure(action, error)
+      if (isAsked && isCurrent()) toast.error(actionErrorMessage(error, action))
       return false
     }
     if (!isCurrent()) return false
@@ -184,7 +186,7 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
     const conversation =
       get().conversations.find(listed => sameNumbers(listed, { ownerNumber, peerNumber })) ??
       (await historyApi.findConversation(ownerNumber, peerNumber).catch(() => null))
-    return conversation && isCurrent() ? mark(conversation.id, unreadCount, conversation) : false
+    return conversation && isCurrent() ? mark(conversation.id, unreadCount, true, conversation) : false
   }
 
   /** Lays the first page over the rows. Answers false when the list has to be read anew. */
@@ -285,8 +287,8 @@ export const useConversationsStore = create<ConversationsState>()((set, get) => 
     requestConversation: (conversationId, itemId = null) =>
       set({ pendingConversationId: conversationId, highlightedItemId: itemId }),
 
-    markConversationRead: id => mark(id, 0),
-    markConversationUnread: id => mark(id, 1),
+    markConversationRead: (id, isAsked) => mark(id, 0, isAsked),
+    markConversationUnread: id => mark(id, 1, true),
     markConversationReadByNumbers: (owner, peer) => markByNumbers(owner, peer, 0),
     markConversationUnreadByNumbers: (owner, peer) => markByNumbers(owner, peer, 1),
 

@@ -77,7 +77,7 @@ export default function ConversationActions({ conversation, contact, name }: Con
         </DropdownMenuItem>
       )}
       {unreadCount > 0 ? (
-        <DropdownMenuItem onSelect={() => void markConversationRead(id)}>
+        <DropdownMenuItem onSelect={() => void markConversationRead(id, true)}>
           <MailOpen />
           Mark as Read
         </DropdownMenuItem>
