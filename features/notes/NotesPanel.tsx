@@ -3,6 +3,7 @@ import { type ReactNode, useEffect } from 'react'
 import { cn } from '@/core/cn'
 import { useUsersStore } from '@/features/directory/usersStore'
 import { Button } from '@/ui/controls/Button'
+import { MoreNotes } from './MoreNotes'
 import { NoteComposer } from './NoteComposer'
 import { NoteItem } from './NoteItem'
 import type { NoteReference } from './noteRecords'
@@ -98,18 +99,7 @@ function Notes({ refType, refId, emptyHint }: NoteReference & { emptyHint: strin
           <NoteItem note={note} />
         </div>
       ))}
-      {hasNext && (
-        <Button
-          variant="ghost"
-          size="sm"
-          disabled={loading}
-          onClick={() => loadMore(refType, refId)}
-          className="shrink-0 self-center"
-        >
-          {loading && <LoaderCircle className="animate-spin" />}
-          Load more
-        </Button>
-      )}
+      {hasNext && <MoreNotes isLoading={loading} error={error} onLoad={() => loadMore(refType, refId)} />}
     </>
   )
 }

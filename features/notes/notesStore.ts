@@ -211,7 +211,7 @@ export const useNotesStore = create<NotesState>()((set, get) => {
       const { loading, loadingMore, hasNext, page, filters } = get().feed
       if (loading || loadingMore || !hasNext) return
       const mine = feedLoad
-      changeFeed(feed => ({ ...feed, loadingMore: true }))
+      changeFeed(feed => ({ ...feed, loadingMore: true, error: null }))
       const request = notesApi.fetchNotes({
         ...(filters.refType && { refType: filters.refType }),
         ...(filters.userUuid && { userUuid: filters.userUuid }),

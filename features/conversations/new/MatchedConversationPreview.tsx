@@ -1,6 +1,7 @@
 import { ExternalLink } from 'lucide-react'
 import { useContext, useEffect, useRef, useState } from 'react'
 import { createStore, useStore } from 'zustand'
+import { cn } from '@/core/cn'
 import { historySocket } from '@/core/services/sockets'
 import {
   type Conversation,
@@ -34,7 +35,13 @@ export function MatchedConversationPreview(props: MatchedConversationPreviewProp
   const { conversation, onOpenFull, onChangeNumber } = props
   return (
     <div className="flex h-full min-w-0 flex-1 flex-col">
-      <div className="flex h-10 shrink-0 items-center gap-1 border-b border-border bg-muted pr-2 pl-5 text-xs text-muted-foreground">
+      <div
+        className={cn(
+          'flex h-10 shrink-0 items-center gap-1 border-b border-border bg-muted pr-2 pl-5 text-xs text-muted-foreground',
+          // The page has a button of its own in that corner.
+          !onChangeNumber && 'pr-7',
+        )}
+      >
         <span className="min-w-0 flex-1 truncate">This conversation already exists</span>
         {onChangeNumber && (
           <Button variant="ghost" size="sm" className="text-xs" onClick={onChangeNumber}>

@@ -9,6 +9,7 @@ import { useCompanyCountry } from '@/features/lines/phoneNumberText'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { placeCall } from '@/features/softphone/placeCall'
 import { IconButton } from '@/ui/controls/IconButton'
+import { EmptyState } from '@/ui/EmptyState'
 import { DraftComposer } from './DraftComposer'
 import { isCompleteNumber, isName, toDialText, toDraftNumber, toDraftTextOf } from './draftNumber'
 import { type Recipient, RecipientField } from './RecipientField'
@@ -74,10 +75,10 @@ export function NewConversationDraft(props: NewConversationDraftProps) {
           {formatPhoneNumber(peerNumber)}
         </p>
       )}
-      <div className="flex flex-1 flex-col items-center justify-center gap-3 p-6 text-center text-muted-foreground">
-        <MessageSquarePlus className="size-6" />
-        {isComplete ? 'Start typing below to send a message' : 'Enter a phone number to start'}
-      </div>
+      <EmptyState
+        icon={<MessageSquarePlus />}
+        title={isComplete ? 'Start typing below to send a message' : 'Enter a phone number to start'}
+      />
       <div className="px-5 pb-4">
         <DraftComposer
           ownerNumber={ownerNumber}

@@ -1,13 +1,14 @@
 import { useVirtualizer } from '@tanstack/react-virtual'
-import { CircleAlert, LoaderCircle, StickyNote } from 'lucide-react'
+import { StickyNote } from 'lucide-react'
 import { type ReactNode, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import type { Contact } from '@/features/contacts/contactRecords'
-import { Button } from '@/ui/controls/Button'
 import { EmptyState } from '@/ui/EmptyState'
+import { LoadFailure } from '@/ui/LoadFailure'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { NATIVE_TABLE_HEADER_CLASS, NATIVE_TH_CLASS } from '@/ui/native'
 import { Skeleton } from '@/ui/Skeleton'
+import { MoreNotes } from '../MoreNotes'
 import type { Note } from '../noteRecords'
 import { NoteRow, type NoteRowActions } from './NoteRow'
 
@@ -85,29 +86,11 @@ export function NotesTable(props: NotesTableProps) {
       {notes.length === 0 &&
         !loading &&
         (error ? (
-          <EmptyState
-            role="alert"
-            icon={<CircleAlert className="text-destructive" />}
-            title={error}
-            className={belowHead}
-          >
-            {onRetry && (
-              <Button variant="outline" size="sm" onClick={onRetry}>
-                Try again
-              </Button>
-            )}
-          </EmptyState>
+          <LoadFailure reason={error} onRetry={onRetry} className={belowHead} />
         ) : (
           <EmptyState icon={<StickyNote />} title={emptyText} className={belowHead} />
         ))}
-      {hasNext && !loading && (
-        <div className="flex justify-center py-2">
-          <Button variant="ghost" size="sm" disabled={loadingMore} onClick={onLoadMore}>
-            {loadingMore && <LoaderCircle className="animate-spin" />}
-            Load more
-          </Button>
-        </div>
-      )}
+      {hasNext && !loading && <MoreNotes isLoading={loadingMore} error={error} onLoad={onLoadMore} />}
     </div>
   )
 }

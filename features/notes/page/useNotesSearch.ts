@@ -64,7 +64,7 @@ export function useNotesSearch({ query, refType, userUuid, canOpenTasks }: Searc
   async function loadMore(): Promise<void> {
     if (state.loadingMore || !state.hasNext) return
     const search = current.current
-    setState({ ...state, loadingMore: true })
+    setState({ ...state, loadingMore: true, error: null })
     try {
       const answer = await ask(state.page + 1, search)
       if (search.signal.aborted) return
