@@ -27,7 +27,15 @@ export function OpenNoteDialog(props: OpenNoteDialogProps) {
   }
   return (
     <Dialog open onOpenChange={onClose}>
-      <DialogContent className="max-h-[90dvh]">
+      <DialogContent
+        className="max-h-[90dvh]"
+        onOpenAutoFocus={event => {
+          if (!isEditing) return
+          // The menu that led here still held the focus when the editor asked for it.
+          event.preventDefault()
+          ;(event.currentTarget as HTMLElement).querySelector('textarea')?.focus()
+        }}
+      >
         <DialogHeader className="relative">
           <DialogTitle className={cn('wrap-anywhere', isItem && 'pr-28')}>{note.title || 'Note'}</DialogTitle>
           <DialogDescription className="sr-only">
