@@ -135,7 +135,7 @@ export function useConversationView(itemType?: ConversationItemType) {
     return () => {
       isCurrent = false
     }
-  }, [location.key])
+  }, [location])
 
   const followRequest = useEffectEvent(() => {
     if (requestedId === null) return
