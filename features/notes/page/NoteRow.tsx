@@ -3,7 +3,7 @@ import { type KeyboardEvent, memo } from 'react'
 import { cn } from '@/core/cn'
 import type { Contact } from '@/features/contacts/contactRecords'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
-import { useUsersStore } from '@/features/directory/usersStore'
+import { useUserName } from '@/features/directory/useUserName'
 import { IconButton } from '@/ui/controls/IconButton'
 import {
   DropdownMenu,
@@ -41,7 +41,7 @@ const cellClass = 'overflow-hidden px-3 py-1'
 export const NoteRow = memo(function NoteRow(props: NoteRowProps) {
   const { note, position, contact, canOpenTasks, isTabStop, actions } = props
   const source = useNoteSource(note, contact, canOpenTasks)
-  const author = useUsersStore(s => s.getUserDisplayName(note.userUuid))
+  const author = useUserName(note.userUuid)
   const tabIndex = isTabStop ? 0 : -1
   const fileCount = note.attachments?.length ?? 0
 
