@@ -48,7 +48,8 @@ it('answers a customer, and follows the text and what a colleague thinks of it',
   await page.getByRole('button', { name: 'Anybody there?' }).waitFor()
 
   // Links that are pasted into the address of the open page, one after the other.
-  for (const other of service.history.conversations.slice(1, 3)) {
+  const listed = service.history.conversations.filter(one => one.ownerNumber === ownerNumber)
+  for (const other of listed.slice(1, 3)) {
     await page.evaluate(id => {
       location.hash = `#${id}`
     }, other.id)

@@ -73,15 +73,15 @@ export const ContactRow = memo(function ContactRow(props: ContactRowProps) {
         className="flex size-full items-center gap-3 rounded-lg pr-[104px] pl-2.5 text-left outline-none focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset"
       >
         <ContactAvatar contact={contact} size="md" />
-        <Cell className="w-56 max-md:flex-1">
+        <Cell className="w-56 @max-xl:flex-1">
           <span className="font-medium">{contact.name}</span>
           {contact.company && <Second>{contact.company}</Second>}
         </Cell>
-        <Cell className="flex-1 tabular-nums max-lg:hidden">{formatPhoneNumber(contact.phone) || '—'}</Cell>
-        <span className="flex min-w-0 flex-1 items-center gap-1 max-xl:hidden">
+        <Cell className="flex-1 tabular-nums @max-xl:hidden">{formatPhoneNumber(contact.phone) || '—'}</Cell>
+        <span className="flex min-w-0 flex-1 items-center gap-1 @max-5xl:hidden">
           <Tags names={contact.tags} />
         </span>
-        <Cell className="ml-auto w-44 text-right max-md:hidden">
+        <Cell className="ml-auto w-44 text-right @max-3xl:hidden">
           <OwnLine id={contact.numberId} />
         </Cell>
       </button>

@@ -32,7 +32,7 @@ export function ContactsHeader({ line }: { line: PhoneLine | undefined }) {
         <span className="flex size-9 shrink-0 items-center justify-center rounded-lg bg-accent text-link">
           <BookUser className="size-5" />
         </span>
-        <div className="min-w-40 flex-1">
+        <div className="min-w-36 flex-1">
           <h1 className="text-title font-semibold tracking-tight">Contacts</h1>
           <p className="truncate text-xs text-muted-foreground tabular-nums">
             {summary.filter(Boolean).join(' · ')}
@@ -70,7 +70,7 @@ function ContactSearch() {
       placeholder="Search name or company"
       value={searchQuery}
       onChange={useContactsStore.getState().setSearchQuery}
-      className="w-60 max-sm:w-full"
+      className="max-w-60 min-w-36 flex-1 max-sm:max-w-none max-sm:basis-full"
     />
   )
 }

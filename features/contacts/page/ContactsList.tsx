@@ -82,14 +82,14 @@ function ContactsTable({ selectedId, onSelect }: ContactsTableProps) {
       onScroll={event => loadMoreNearEnd(event.currentTarget)}
       onKeyDown={event => moveFocus(event, '[data-contact]')}
       onFocus={event => setFocusedId(rowIdOf(event.target) ?? focusedId)}
-      className="min-h-0 flex-1 overflow-y-auto pb-1.5"
+      className="@container min-h-0 flex-1 overflow-y-auto pb-1.5"
     >
       <div className="sticky top-0 z-10 bg-background">
         <div className="mx-1.5 flex h-7 items-center gap-3 border-b border-border pr-[104px] pl-[54px] text-2xs font-medium text-muted-foreground">
-          <Cell className="w-56 max-md:flex-1">Name</Cell>
-          <Cell className="flex-1 max-lg:hidden">Phone</Cell>
-          <Cell className="flex-1 max-xl:hidden">Tags</Cell>
-          <Cell className="ml-auto w-44 text-right max-md:hidden">Line</Cell>
+          <Cell className="w-56 @max-xl:flex-1">Name</Cell>
+          <Cell className="flex-1 @max-xl:hidden">Phone</Cell>
+          <Cell className="flex-1 @max-5xl:hidden">Tags</Cell>
+          <Cell className="ml-auto w-44 text-right @max-3xl:hidden">Line</Cell>
         </div>
         {error && (
           <div role="alert" className="flex items-center justify-center gap-3 border-b border-border p-2">
