@@ -27,7 +27,7 @@ export function MethodRow({ method, isBusy, keptBecause, onMakePrimary, onRemove
           )}
         </span>
       }
-      hint={method.hint && <span className="pl-6 wrap-anywhere">{method.hint}</span>}
+      hint={method.hint && <span className="block pl-6 wrap-anywhere">{method.hint}</span>}
       controlClassName="w-auto gap-1"
     >
       {!method.isPrimary && (

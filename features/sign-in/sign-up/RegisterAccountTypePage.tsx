@@ -70,7 +70,11 @@ export function RegisterAccountTypePage() {
               aria-pressed={type === chosen}
               disabled={isBusy}
               onClick={() => void choose(type, next)}
-              className={cn('h-16 justify-start gap-3 px-4', type === chosen && 'border-primary bg-accent')}
+              className={cn(
+                'h-16 justify-start gap-3 px-4',
+                // Weaker than the mark of the chosen one.
+                type === chosen ? 'border-primary bg-accent' : 'hover:bg-foreground/4',
+              )}
             >
               <Icon className={cn('size-5', Icon === LoaderCircle ? 'animate-spin' : 'text-link')} />
               {label}

@@ -104,7 +104,8 @@ export class SecondFactors {
     this.confirm(member, type, code)
     const isFirst = this.of(member).methods.length === 0
     this.add(member, type, type === 'totp' ? null : type === 'sms' ? 'your phone' : member.email)
-    return { ...this.overview(member), ...(isFirst && { recoveryCodes: this.renewRecoveryCodes(member) }) }
+    const codes = isFirst && { recoveryCodes: this.renewRecoveryCodes(member) }
+    return { ...this.overview(member), ...codes }
   }
 
   setPrimary(member: Member, id: string | undefined): void {
