@@ -84,6 +84,11 @@ it('zooms between a quarter and five times, and begins anew', async () => {
   await open()
   await userEvent.keyboard('++++')
   await expect.element(factor).toHaveTextContent('200%')
+  await userEvent.keyboard('+'.repeat(20))
+  await expect.element(factor).toHaveTextContent('500%')
+  // However large the picture is, its buttons stay within reach.
+  await factor.click()
+  await expect.element(factor).toHaveTextContent('100%')
   for (let turn = 0; turn < 20; turn++) {
     viewer.element().dispatchEvent(new WheelEvent('wheel', { deltaY: 100, bubbles: true }))
   }
