@@ -28,7 +28,7 @@ export function AttachmentTray({ roomId, draft, onAddMore }: AttachmentTrayProps
   return (
     <section
       aria-label="Files"
-      className="absolute inset-x-5 bottom-full z-10 mb-2 flex max-w-sm flex-col rounded-xl bg-popover shadow-pop ring-1 ring-border"
+      className="absolute inset-x-5 bottom-full z-10 mb-2 flex max-w-sm flex-col rounded-xl bg-popover shadow-pop ring-1 ring-border forced-colors:outline"
     >
       <header className="flex items-center gap-2 px-3 py-2 font-semibold">
         <IconButton label="Close" onClick={() => changeRoomDraft(roomId, { files: [] })}>

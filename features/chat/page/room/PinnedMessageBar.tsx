@@ -21,7 +21,7 @@ export function PinnedMessageBar({ onShowAll }: { onShowAll(): void }) {
   if (!pin) return null
   const { message } = pin
   return (
-    <div className="absolute inset-x-3 top-2 z-10 flex h-12 items-center gap-3 rounded-xl bg-card pr-2 pl-3 shadow-card ring-1 ring-border">
+    <div className="absolute inset-x-3 top-2 z-10 flex h-12 items-center gap-3 rounded-xl bg-card pr-2 pl-3 shadow-card ring-1 ring-border forced-colors:outline">
       <Pin className="size-4 shrink-0 rotate-45 text-link" />
       {pins.length > 1 && (
         <span aria-hidden className="flex h-7 w-0.5 flex-col gap-0.5">
