@@ -110,6 +110,42 @@ it('reads on in both directions without a jump, and draws only what is near', as
   expect(page.getByRole('article').elements().length).toBeLessThan(40)
 })
 
+/** Its older page comes when the test says so. */
+function Slow() {
+  const [first, setFirst] = useState(31)
+  const isLoading = first > 1
+  return (
+    <div style={{ height: 400, display: 'flex', flexDirection: 'column' }}>
+      <MessageList
+        items={texts(first, 60)}
+        isLoading={isLoading}
+        hasOlder={isLoading}
+        hasNewer={false}
+        loadOlder={() => {}}
+        loadNewer={() => {}}
+        header={isLoading && <div style={{ height: 40 }} />}
+        separator={(_, previous) => !previous && <div style={{ height: 30 }} />}
+      >
+        {item => <div style={{ height: heightOf(item) }}>Text {item.id}.</div>}
+      </MessageList>
+      <button type="button" onClick={() => setFirst(1)}>
+        Answer
+      </button>
+    </div>
+  )
+}
+
+it('keeps the oldest item in place when an older page comes late and takes its separator', async () => {
+  await render(<Slow />)
+  await expect.element(text(60)).toBeInViewport()
+  scroller().scrollTop = 0
+  await expect.element(text(31)).toBeInViewport()
+  const before = topOf(31)
+  await press('Answer')
+  await expect.element(text(30)).toBeInTheDocument()
+  await expect.poll(() => Math.abs(topOf(31) - before)).toBeLessThan(2)
+})
+
 it('brings an item near the top to the middle, although those above it turn out higher', async () => {
   const items = texts(1, 40)
   const high = (id: number) => ({ height: id < 3 ? 300 : 50 })
