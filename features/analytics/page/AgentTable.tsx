@@ -4,6 +4,7 @@ import { userDisplayName } from '@/core/text/text'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { useUsersStore } from '@/features/directory/usersStore'
 import { NATIVE_TH_CLASS } from '@/ui/native'
+import { TableScroller } from '@/ui/table/TableScroller'
 import { formatTalkTime } from '../analyticsTexts'
 import type { AgentStats } from '../reportsClient'
 
@@ -34,7 +35,7 @@ export function AgentTable({ agents }: { agents: readonly AgentStats[] }) {
     ['Talk Time', agent => `${Math.floor(agent.talkSeconds / 60 + 0.5).toLocaleString()} min`],
   ]
   return (
-    <div className="-mx-4 overflow-x-auto">
+    <TableScroller label="Agents" className="-mx-4">
       <table className="w-full min-w-[640px] text-right tabular-nums">
         <thead className="text-2xs text-muted-foreground">
           <tr className="[&>th]:border-b [&>th]:border-border">
@@ -67,6 +68,6 @@ export function AgentTable({ agents }: { agents: readonly AgentStats[] }) {
           ))}
         </tbody>
       </table>
-    </div>
+    </TableScroller>
   )
 }

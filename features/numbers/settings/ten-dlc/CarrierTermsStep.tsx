@@ -8,6 +8,7 @@ import {
   NativeEmpty,
   NativeGroup,
 } from '@/ui/native'
+import { TableScroller } from '@/ui/table/TableScroller'
 import { feesOf } from './campaignForm'
 import type { CarrierTermsState } from './useCarrierTerms'
 
@@ -44,36 +45,40 @@ export function CarrierTermsStep({ terms: { answer, error, isLoading }, onRetry 
         These terms may change at the sole discretion of the mobile network operator.
       </p>
       {fees && <p className="px-1">Campaign subscription: {fees}</p>}
-      <NativeGroup className="overflow-x-auto">
+      <NativeGroup>
         {carriers.length === 0 ? (
           <NativeEmpty>No carrier terms returned for this usecase.</NativeEmpty>
         ) : (
-          <table className="w-full tabular-nums">
-            <thead className={NATIVE_TABLE_HEADER_CLASS}>
-              <tr>
-                {COLUMNS.map(head => (
-                  <th key={head} className={`${NATIVE_TH_CLASS} whitespace-nowrap`}>
-                    {head}
-                  </th>
-                ))}
-              </tr>
-            </thead>
-            <tbody>
-              {carriers.map((terms, index) => (
-                <tr key={terms.mnoId ?? index}>
-                  <td className={NATIVE_TD_CLASS}>{terms.carrier || '—'}</td>
-                  <td className={NATIVE_TD_CLASS}>
-                    <span className={terms.qualify ? 'text-live' : undefined}>{yesOrNo(terms.qualify)}</span>
-                  </td>
-                  <td className={NATIVE_TD_CLASS}>{yesOrNo(terms.mnoReview)}</td>
-                  <td className={NATIVE_TD_CLASS}>{terms.smsTpm ?? '—'}</td>
-                  <td className={NATIVE_TD_CLASS}>{terms.mmsTpm ?? '—'}</td>
-                  <td className={NATIVE_TD_CLASS}>{terms.brandTier || '—'}</td>
-                  <td className={NATIVE_TD_CLASS}>{terms.brandDailyCap ?? '—'}</td>
+          <TableScroller label="Carrier terms">
+            <table className="w-full tabular-nums">
+              <thead className={NATIVE_TABLE_HEADER_CLASS}>
+                <tr>
+                  {COLUMNS.map(head => (
+                    <th key={head} className={`${NATIVE_TH_CLASS} whitespace-nowrap`}>
+                      {head}
+                    </th>
+                  ))}
                 </tr>
-              ))}
-            </tbody>
-          </table>
+              </thead>
+              <tbody>
+                {carriers.map((terms, index) => (
+                  <tr key={terms.mnoId ?? index}>
+                    <td className={NATIVE_TD_CLASS}>{terms.carrier || '—'}</td>
+                    <td className={NATIVE_TD_CLASS}>
+                      <span className={terms.qualify ? 'text-live' : undefined}>
+                        {yesOrNo(terms.qualify)}
+                      </span>
+                    </td>
+                    <td className={NATIVE_TD_CLASS}>{yesOrNo(terms.mnoReview)}</td>
+                    <td className={NATIVE_TD_CLASS}>{terms.smsTpm ?? '—'}</td>
+                    <td className={NATIVE_TD_CLASS}>{terms.mmsTpm ?? '—'}</td>
+                    <td className={NATIVE_TD_CLASS}>{terms.brandTier || '—'}</td>
+                    <td className={NATIVE_TD_CLASS}>{terms.brandDailyCap ?? '—'}</td>
+                  </tr>
+                ))}
+              </tbody>
+            </table>
+          </TableScroller>
         )}
       </NativeGroup>
     </>
