@@ -83,7 +83,11 @@ function configure(updater: AppUpdater): AppUpdater {
     downloaded = true
     report(`Update downloaded: ${version}`, { status: 'downloaded', version })
   })
-  updater.on('error', ({ message }) => report(`Error: ${message}`, { status: 'error', message }))
+  updater.on('error', ({ message }) => {
+    // The lines after the first tell developers of the request and its headers.
+    const [reason = ''] = message.split('\n')
+    report(`Error: ${message}`, { status: 'error', message: reason.trim() })
+  })
   return updater
 }
 

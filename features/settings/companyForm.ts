@@ -64,7 +64,6 @@ function internationalPhone(country: string, typed: string): string {
   if (!typed || typed.startsWith('+')) return typed
   const dialCode = getCountryByCode(country)?.dialCode ?? ''
   // The zero before a national number is only dialled at home, but in Italy, for one, it is part of the number.
-  const number = parsePhoneNumberFromString(typed, country as CountryCode)
-  const hasOwnZero = number?.country === country && number.nationalNumber.startsWith('0')
+  const hasOwnZero = parsePhoneNumberFromString(typed, country as CountryCode)?.nationalNumber.startsWith('0')
   return dialCode + (hasOwnZero ? typed : typed.replace(/^0+/, ''))
 }

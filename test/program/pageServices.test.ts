@@ -107,19 +107,25 @@ it.each([
     .toEqual(reported)
 })
 
-it('leads from the check for a newer version to its installation', async () => {
+it('leads from the check for a newer version to its installation, also after one that failed', async () => {
   const program = Buffer.from('the next version')
   const sha512 = createHash('sha512').update(program).digest('base64')
   const files = [{ url: 'marnu.AppImage', sha512, size: program.length }]
-  await using feed = await serve((request, response) =>
-    response.end(request.url?.includes('.yml') ? JSON.stringify({ version: '99.0.0', files }) : program),
-  )
+  let isDown = true
+  await using feed = await serve((request, response) => {
+    if (isDown) response.writeHead(503).end()
+    else response.end(request.url?.includes('.yml') ? JSON.stringify({ version: '99.0.0', files }) : program)
+  })
   // Without one, an installation on Linux has nothing to replace.
   const env = { MARNU_UPDATES: feed.url, APPIMAGE: process.execPath }
   await using started = await launch({ env })
   const page = await started.window('main')
   await page.evaluate(() => location.assign('/settings/about'))
-  await page.getByRole('button', { name: 'Check for Updates' }).click()
+  const check = page.getByRole('button', { name: 'Check for Updates' })
+  await check.click()
+  await page.getByText('Update failed: 503 Service Unavailable', { exact: true }).waitFor()
+  isDown = false
+  await check.click()
   await page.getByText('Version 99.0.0 ready to install').waitFor()
   await page.getByRole('button', { name: 'Restart & Update' }).waitFor()
 })
