@@ -61,11 +61,14 @@ export function messageActions(context: ChatContext): MessageActions & { forgetM
             : s.messages.map(one => (one.id === copy.id ? sent : one))
           return { messages, sendingMessage: false }
         })
+        list.takeEchoes()
         get().updateRoomFromRealtimeMessage(sent)
         return sent
       } catch (error) {
         logFailure('sending', error)
-        if (isCurrent()) set(s => ({ messages: takeAway(s), sendingMessage: false }))
+        if (!isCurrent()) return null
+        set(s => ({ messages: takeAway(s), sendingMessage: false }))
+        list.takeEchoes()
         return null
       }
     },

@@ -3,7 +3,7 @@ import { remember } from '@/core/session/remember'
 import type { MessageActions } from './chatActions'
 import { type ChatPage, chatApi } from './chatClient'
 import { type ChatMessage, roomIdOf, toChatMessage } from './chatRecords'
-import { type ChatContext, type ChatData, logFailure, noMessages } from './chatState'
+import { type ChatContext, type ChatData, logFailure, myUuid, noMessages } from './chatState'
 
 const PAGE_SIZE = 30
 const MOST_MESSAGES = 1000
@@ -36,6 +36,8 @@ export type MessageList = ReturnType<typeof messageList>
 export function messageList({ set, get }: ChatContext) {
   /** An answer that was made up before may still bring them. */
   const deleted = new Set<string>()
+  /** The user's own that came while one was on its way: it may be that very one. */
+  let echoes: ChatMessage[] = []
   /** Grows with every load: only the answer to the latest may set the list. */
   let latestLoad = 0
   /** Grows whenever another stretch of messages takes the place of the list. */
@@ -106,8 +108,12 @@ export function messageList({ set, get }: ChatContext) {
 
   /** Adds a message to the open room's list when it is that room's and nothing is missing before it. */
   function append(message: ChatMessage): void {
+    if (roomIdOf(message.roomId) !== get().selectedRoomId) return
+    if (message.userId === myUuid() && get().messages.some(isOnItsWay)) {
+      echoes.push(message)
+      return
+    }
     set(s => {
-      if (roomIdOf(message.roomId) !== s.selectedRoomId) return s
       if (s.messages.some(({ id }) => id === message.id)) {
         return { messages: s.messages.map(one => (one.id === message.id ? { ...one, ...message } : one)) }
       }
@@ -117,6 +123,13 @@ export function messageList({ set, get }: ChatContext) {
       const kept = messages.slice(-MOST_MESSAGES)
       return { messages: kept, messagesNextCursor: kept[0]!.id, hasMoreMessages: true }
     })
+  }
+
+  /** One that was on its way is there, or refused: now the others can be told from it. */
+  function takeEchoes(): void {
+    const waiting = echoes
+    echoes = []
+    for (const message of waiting) if (!deleted.has(message.id)) append(message)
   }
 
   function remove(id: string): void {
@@ -220,11 +233,13 @@ export function messageList({ set, get }: ChatContext) {
   return {
     actions,
     append,
+    takeEchoes,
     replaceOlder,
     remove,
     forget() {
       latestLoad++
       latestStretch++
+      echoes = []
       deleted.clear()
     },
   }

@@ -98,6 +98,7 @@ it.each(['answer', 'echo'])('shows a sent message once when its %s comes first',
   const sent = { ...message(5, 'a', me), message: 'hello' }
   const post = await request('POST /api/messages')
   if (first === 'echo') store().addRealtimeMessage(sent)
+  expect(shown()).toEqual(['hello'])
   await post.answer(sent)
   if (first === 'answer') store().addRealtimeMessage(sent)
   expect(await sending).toMatchObject({ id: id(5) })
