@@ -40,13 +40,20 @@ const email = (id: string, minutes: number, fields = {}) => ({
 })
 
 let unreadCount = 3
+let listed: string[]
+/** How long the service takes for the newest mail. */
+let pollTime: number
 const wire = fakeWire({
-  'GET /api/inbox/threads': { items: [{ threadId: 't', accountId: 'a', anchorEmailId: 'listed' }] },
+  'GET /api/inbox/threads': () => ({
+    items: listed.map(id => ({ threadId: `t-${id}`, accountId: 'a', anchorEmailId: id })),
+  }),
   'GET /api/inbox/emails/unread-count': () => ({ unreadCount }),
   'GET /api/inbox/emails/a/new': () => email('new', 0),
-  'GET /api/inbox/emails': () => ({
-    items: [email('late', 1), email('old', -5), email('read', 1, { isRead: true })],
-  }),
+  'GET /api/inbox/emails': async () => {
+    const items = [email('late', 1), email('old', -5), email('read', 1, { isRead: true })]
+    await new Promise(resolve => setTimeout(resolve, pollTime))
+    return { items }
+  },
 })
 const count = (line: string) => wire.lines().filter(one => one === line).length
 
@@ -64,6 +71,8 @@ beforeEach(async () => {
   })
   Object.assign(said, { toasts: [], sounds: 0, cards: [] })
   wire.sent.length = 0
+  listed = ['listed']
+  pollTime = 0
   replaceTransport(wire.adapter)
   useEmailAccountsStore.setState({
     accounts: [{ id: 'a', emailAddress: 'Own@example.com', status: 'active' }] as never,
@@ -97,6 +106,7 @@ it('tells of new mail once, whatever reports it, and lists it', async () => {
 it('announces nothing that it cannot read, and asks little after a burst of changes', async () => {
   const before = wire.sent.length
   tell('new.email', { id: 2, title: 'Mail', content: '{}' })
+  tell('new.email', null)
   tell('email.read', 'nonsense')
   for (let i = 0; i < 100; i++) tell('email.changed', undefined)
   await vi.advanceTimersByTimeAsync(5000)
@@ -116,4 +126,13 @@ it('asks for new mail only while the notifier is down, and once when it is back'
   await vi.advanceTimersByTimeAsync(1000)
   expect(count('GET /api/inbox/emails')).toBe(2)
   expect(said.sounds).toBe(1)
+})
+
+it('tells of mail from the gap before a list shows it', async () => {
+  listed = ['late', 'listed']
+  pollTime = 3000
+  comeBack()
+  await vi.advanceTimersByTimeAsync(5000)
+  expect(said.sounds).toBe(1)
+  expect(selectShownThreads(useEmailInboxStore.getState())).toHaveLength(2)
 })

@@ -36,8 +36,8 @@ export function followMail(): () => void {
       // The next poll asks again.
     }
   }
-  const pollWithoutNotifier = () => {
-    if (!notifierSocket.isConnected()) void poll()
+  const pollWithoutNotifier = async () => {
+    if (!notifierSocket.isConnected()) await poll()
   }
 
   void refreshMail({ force: false })
@@ -54,23 +54,24 @@ export function followMail(): () => void {
     notifierSocket.on('email.read', event => applyRead(event, true)),
     notifierSocket.on('email.unread', event => applyRead(event, false)),
     notifierSocket.on('email.changed', scheduleMailRefresh),
-    notifierSocket.onMissedEvents(() => {
-      void poll()
-      scheduleMailRefresh()
+    // First the poll: what a list has shown is no news any more.
+    notifierSocket.onMissedEvents(async () => {
+      await poll()
+      if (!hasEnded) scheduleMailRefresh()
     }),
-    onWindowReturn(() => {
+    onWindowReturn(async () => {
       if (Date.now() - refreshedAt < POLL_EVERY) return void fetchUnreadCount()
       refreshedAt = Date.now()
-      void refreshMail({ force: false })
-      pollWithoutNotifier()
+      await pollWithoutNotifier()
+      if (!hasEnded) void refreshMail({ force: false })
     }),
   ])
 }
 
 /** Answers whether the event names a mail. */
-function announce(event: NotificationEvent): boolean {
-  const content = parseInboundEmailNotificationContent(event.content)
-  if (!content) return false
+function announce(event: NotificationEvent | null): boolean {
+  const content = parseInboundEmailNotificationContent(event?.content)
+  if (!event || !content) return false
   notifyInboundEmail({
     id: content.emailId,
     accountId: content.accountId ?? '',
