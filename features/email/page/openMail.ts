@@ -20,13 +20,11 @@ export function openSearchHit(hit: EmailSearchHit, accountEmail: string): void {
   const time = hit.sentAt ?? hit.receivedAt ?? new Date().toISOString()
   const snippet = new DOMParser().parseFromString(hit.snippet ?? '', 'text/html').body.textContent
   const { id, accountId, sender = '', subject = null, attachmentCount = 0, tags = [] } = hit
-  const thread = {
-    ...threadFromMessage({
-      ...{ id, accountId, accountEmail, sender, subject, snippet, attachmentCount, tags },
-      ...{ provider: '', folder: 'INBOX', direction: 'inbound', attachments: [] },
-      ...{ isRead: true, readAt: null, sentAt: time, receivedAt: time },
-    }),
-  }
+  const thread = threadFromMessage({
+    ...{ id, accountId, accountEmail, sender, subject, snippet, attachmentCount, tags },
+    ...{ provider: '', folder: 'INBOX', direction: 'inbound', attachments: [] },
+    ...{ isRead: true, readAt: null, sentAt: time, receivedAt: time },
+  })
   if (hit.direction === 'outbound') {
     useEmailUiStore.getState().setActiveTab('sent')
     openSentThread({ ...thread, status: 'sent' }, accountEmail)

@@ -6,6 +6,7 @@ import { failureText } from '@/core/services/failureText'
 import { useIsCompanyAdmin } from '@/core/session/useIsCompanyAdmin'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
+import { EmptyState } from '@/ui/EmptyState'
 import { NATIVE_PRIMARY_BUTTON_CLASS, NativeGroup, NativePageBody, NativePageHeader } from '@/ui/native'
 import { useWhenPageShows } from '@/ui/pageShown'
 import { useEmailAccountsStore } from '../emailAccountsStore'
@@ -95,20 +96,17 @@ export default function EmailAccountsSettingsPage() {
   )
 }
 
-function NoAccounts({ onAdd }: { onAdd(): void }) {
-  return (
-    <div className="flex flex-col items-center gap-2 py-16 text-center">
-      <Mail className="size-6 text-muted-foreground" />
-      <h2 className="text-[15px] font-semibold">No email accounts</h2>
-      <p className="max-w-80 text-muted-foreground">
-        Connect Gmail, Microsoft 365, or a custom IMAP mailbox to get started.
-      </p>
-      <Button className={cn(NATIVE_PRIMARY_BUTTON_CLASS, 'mt-2')} onClick={onAdd}>
-        Add email account
-      </Button>
-    </div>
-  )
-}
+const NoAccounts = ({ onAdd }: { onAdd(): void }) => (
+  <EmptyState
+    icon={<Mail />}
+    title="No email accounts"
+    hint="Connect Gmail, Microsoft 365, or a custom IMAP mailbox to get started."
+  >
+    <Button className={NATIVE_PRIMARY_BUTTON_CLASS} onClick={onAdd}>
+      Add email account
+    </Button>
+  </EmptyState>
+)
 
 type AccountDialog = 'edit' | 'share' | 'delete'
 

@@ -61,7 +61,7 @@ beforeEach(() => {
 it('says why there is nothing to see, and asks again when the page is opened again', async () => {
   const answers = [refuse(503, { detail: 'Mail is down' }), { items: [] }]
   const { show } = await open([], { 'GET /api/email-templates': () => answers.shift() })
-  await expect.element(page.getByRole('alert')).toHaveTextContent('Mail is down')
+  await expect.element(page.getByRole('alert').getByText('Mail is down')).toBeVisible()
   await show(false)
   await show(true)
   await expect.element(page.getByText('No templates yet')).toBeVisible()

@@ -72,6 +72,7 @@ export default function EmailTemplatesPage() {
           <TemplateItemList
             isLoading={templates.loading && !templates.fetched}
             error={templates.error}
+            onRetry={templates.fetchTemplates}
             emptyTitle="No templates yet"
             emptyHint={hintFor(
               'Create a company template for everyone, or a personal one only you can see.',
@@ -91,6 +92,7 @@ export default function EmailTemplatesPage() {
           <TemplateItemList
             isLoading={signatures.loading && !signatures.fetched}
             error={signatures.error}
+            onRetry={signatures.fetchSignatures}
             emptyTitle="No signatures yet"
             emptyHint={hintFor(
               'Create a company signature for everyone, or a personal one only you can see.',

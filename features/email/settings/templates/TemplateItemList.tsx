@@ -1,7 +1,9 @@
-import { Eye, LoaderCircle, Pencil, Trash2 } from 'lucide-react'
+import { Eye, FileText, LoaderCircle, Pencil, Trash2 } from 'lucide-react'
 import { Badge } from '@/ui/Badge'
 import { IconButton } from '@/ui/controls/IconButton'
-import { NativeEmpty, NativeGroup } from '@/ui/native'
+import { EmptyState } from '@/ui/EmptyState'
+import { LoadFailure } from '@/ui/LoadFailure'
+import { NativeGroup } from '@/ui/native'
 import type { TemplateScope } from '../../emailRecords'
 
 interface TemplateItemRowProps {
@@ -18,37 +20,35 @@ interface TemplateItemListProps {
   isLoading: boolean
   /** Why the list could not be read. */
   error: string | null
+  onRetry(): void
   emptyTitle: string
   emptyHint: string
   rows: readonly (TemplateItemRowProps & { id: string })[]
 }
 
 /** Templates or signatures. */
-export function TemplateItemList({ isLoading, error, emptyTitle, emptyHint, rows }: TemplateItemListProps) {
-  return (
-    <NativeGroup>
-      {rows.length > 0 ? (
-        rows.map(({ id, ...row }) => <TemplateItemRow key={id} {...row} />)
-      ) : isLoading ? (
-        <div className="flex animate-late justify-center py-8">
-          <LoaderCircle
-            role="status"
-            aria-label="Loading"
-            className="size-5 animate-spin text-muted-foreground"
-          />
-        </div>
-      ) : error ? (
-        <p role="alert" className="px-3 py-6 text-center text-xs text-destructive wrap-anywhere">
-          {error}
-        </p>
-      ) : (
-        <NativeEmpty>
-          <p className="text-ui font-medium text-foreground">{emptyTitle}</p>
-          <p className="mt-0.5">{emptyHint}</p>
-        </NativeEmpty>
-      )}
-    </NativeGroup>
-  )
+export function TemplateItemList(props: TemplateItemListProps) {
+  const { isLoading, error, onRetry, emptyTitle, emptyHint, rows } = props
+  if (rows.length > 0) {
+    return (
+      <NativeGroup>
+        {rows.map(({ id, ...row }) => (
+          <TemplateItemRow key={id} {...row} />
+        ))}
+      </NativeGroup>
+    )
+  }
+  if (isLoading) {
+    return (
+      <LoaderCircle
+        role="status"
+        aria-label="Loading"
+        className="mx-auto size-5 animate-late animate-spin text-muted-foreground"
+      />
+    )
+  }
+  if (error) return <LoadFailure reason={error} onRetry={onRetry} />
+  return <EmptyState icon={<FileText />} title={emptyTitle} hint={emptyHint} />
 }
 
 function TemplateItemRow({ name, meta, scope, isEditable, onOpen, onDelete }: TemplateItemRowProps) {
