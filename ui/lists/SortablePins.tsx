@@ -4,7 +4,6 @@ import {
   type DragEndEvent,
   DragOverlay,
   KeyboardSensor,
-  PointerSensor,
   type UniqueIdentifier,
   useSensor,
   useSensors,
@@ -22,6 +21,7 @@ import { type ReactNode, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '@/core/cn'
 import { dropAnimation, HELD_OPACITY } from './dragLook'
+import { PromptPointerSensor } from './PromptPointerSensor'
 
 interface SortablePinsProps<Id extends UniqueIdentifier> {
   /** In their order. */
@@ -38,7 +38,7 @@ export function SortablePins<Id extends UniqueIdentifier>(props: SortablePinsPro
   const { ids, onMove, children, className } = props
   const [held, setHeld] = useState<Id | null>(null)
   const sensors = useSensors(
-    useSensor(PointerSensor, { activationConstraint: { distance: 5 } }),
+    useSensor(PromptPointerSensor, { activationConstraint: { distance: 5 } }),
     useSensor(KeyboardSensor, { coordinateGetter: sortableKeyboardCoordinates }),
   )
 

@@ -4,7 +4,6 @@ import {
   DndContext,
   type DragEndEvent,
   DragOverlay,
-  PointerSensor,
   pointerWithin,
   useSensor,
   useSensors,
@@ -20,6 +19,7 @@ import type { PinFolder, UserPin } from '@/features/pins/pinsClient'
 import { useUserPinsStore } from '@/features/pins/userPinsStore'
 import { IconButton } from '@/ui/controls/IconButton'
 import { dropAnimation } from '@/ui/lists/dragLook'
+import { PromptPointerSensor } from '@/ui/lists/PromptPointerSensor'
 import type { Point } from '@/ui/overlays/PointerMenu'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/overlays/Tooltip'
 import { chipClass } from './chipLook'
@@ -46,7 +46,7 @@ export default function PinnedToolbar() {
   const items = useMemo(() => toolbarItems({ pins, folders }), [pins, folders])
   const [editing, setEditing] = useState<Editing | null>(null)
   const [held, setHeld] = useState<ToolbarItem | null>(null)
-  const sensors = useSensors(useSensor(PointerSensor, { activationConstraint: { distance: 5 } }))
+  const sensors = useSensors(useSensor(PromptPointerSensor, { activationConstraint: { distance: 5 } }))
   const editedFolder = editing && 'folder' in editing ? editing.folder : undefined
   const newFolderPin = editing && 'pin' in editing ? editing.pin : undefined
   const { toolbar, count } = useFitting([
