@@ -177,15 +177,19 @@ const swatch =
   'size-5.5 rounded-full outline-none forced-color-adjust-none focus-visible:ring-[3px] focus-visible:ring-ring/50'
 const ring = 'ring-2 ring-link ring-offset-2 ring-offset-card'
 
+/** Bright colours alone leave white letters too pale. */
+const whiteOnColor = { textShadow: '0 0 2px rgb(0 0 0 / 0.6)' }
+
 function ColorChoice({ color, preview, onChange }: ColorChoiceProps) {
   const isOwn = !DEPARTMENT_COLORS.some(offered => offered === color)
+  const textColor = textColorOn(color)
   return (
     <div className="px-3 py-2.5">
       <div className="flex items-center gap-4">
         <span className="flex-1">Color</span>
         <span
           className="truncate rounded-full px-2.5 text-xs/5 font-medium forced-color-adjust-none"
-          style={{ backgroundColor: color, color: textColorOn(color) }}
+          style={{ backgroundColor: color, color: textColor, ...(textColor === '#ffffff' && whiteOnColor) }}
         >
           {preview}
         </span>
