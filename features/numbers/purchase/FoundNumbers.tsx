@@ -1,3 +1,4 @@
+import { useState } from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
 import { Checkbox } from '@/ui/controls/Checkbox'
@@ -28,6 +29,9 @@ export function FoundNumbers(props: FoundNumbersProps) {
   const { numbers, selected, onSelect, singleSelect, onPick, actionLabel } = props
   const selectedCount = numbers.filter(({ phoneNumber }) => selected.has(phoneNumber)).length
   const areAllSelected = selectedCount === numbers.length
+  // Tab comes to one row; from there the arrow keys lead to the others.
+  const [focused, setFocused] = useState<string>()
+  const tabStop = numbers.find(({ phoneNumber }) => phoneNumber === focused) ?? numbers[0]
 
   function toggle(number: string) {
     const next = new Set(singleSelect ? [] : selected)
@@ -73,7 +77,8 @@ export function FoundNumbers(props: FoundNumbersProps) {
           return (
             <tr
               key={phoneNumber}
-              tabIndex={0}
+              tabIndex={number === tabStop ? 0 : -1}
+              onFocus={() => setFocused(phoneNumber)}
               aria-selected={isSelected}
               onClick={() => toggle(phoneNumber)}
               onKeyDown={event => {
