@@ -5,7 +5,8 @@ import type { ListedMembers } from './useListedMembers'
 /** How many members there are, and the way to their next page. */
 export function MembersPaging({ listed: { members, isSearching, isComplete } }: { listed: ListedMembers }) {
   const store = useMembersStore()
-  const { totalItems, allMembers, currentPage, hasNextPage, hasPreviousPage, loading, loadingMore } = store
+  const { fetched, totalItems, allMembers, currentPage, hasNextPage, hasPreviousPage, loading, loadingMore } =
+    store
   const hasPages = hasNextPage || hasPreviousPage
   const count = totalItems || members.length
 
@@ -15,7 +16,8 @@ export function MembersPaging({ listed: { members, isSearching, isComplete } }: 
     : `${count} ${count === 1 ? 'member' : 'members'}${hasPages ? ` · page ${currentPage}` : ''}`
   return (
     <TablePaging
-      text={text}
+      // Before they are read nobody knows how many there are.
+      text={fetched ? text : ''}
       hasPrevious={hasPreviousPage && !isSearching}
       hasNext={hasNextPage && !isSearching}
       isBusy={loading || loadingMore}

@@ -65,6 +65,8 @@ export function NumberDetailsDialog({ row, onSaved, onReload, onClose }: NumberD
         <NativeGroup>
           <NativeRow label="Label">
             <Input
+              // Else the first button would have the focus.
+              autoFocus={isAdmin}
               aria-label="Label"
               autoComplete="off"
               placeholder={LABEL_EXAMPLE}

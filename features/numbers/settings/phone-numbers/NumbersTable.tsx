@@ -1,9 +1,10 @@
-import { LoaderCircle } from 'lucide-react'
+import { CircleAlert, LoaderCircle } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '@/core/cn'
 import { useAuthStore } from '@/core/session/session'
 import { Button } from '@/ui/controls/Button'
 import { Checkbox } from '@/ui/controls/Checkbox'
+import { EmptyState } from '@/ui/EmptyState'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { NATIVE_BUTTON_CLASS, NativeEmpty } from '@/ui/native'
 import { TableHeader } from '@/ui/table/TableHeader'
@@ -40,6 +41,18 @@ export function NumbersTable(props: NumbersTableProps) {
       </div>
     )
   }
+  const tryAgain = (
+    <Button variant="outline" size="sm" onClick={() => void list.load()}>
+      Try again
+    </Button>
+  )
+  if (rows.length === 0 && error) {
+    return (
+      <EmptyState role="alert" icon={<CircleAlert className="text-destructive" />} title={error}>
+        {tryAgain}
+      </EmptyState>
+    )
+  }
   const isOwn = ({ assignedUserUuids }: PhoneNumberRow) =>
     userUuid !== undefined && assignedUserUuids.includes(userUuid)
   // Tab comes to one row; from there the arrow keys lead to the others.
@@ -53,36 +66,26 @@ export function NumbersTable(props: NumbersTableProps) {
   return (
     <>
       {error && (
-        <div
-          role="alert"
-          className={cn(
-            'flex items-center justify-center gap-3 px-6 py-2',
-            rows.length === 0 ? 'flex-1 flex-col text-muted-foreground' : 'border-b border-border',
-          )}
-        >
+        <div role="alert" className="flex items-center justify-center gap-3 border-b border-border px-6 py-2">
           <span className="wrap-anywhere">{error}</span>
-          <Button variant="outline" className={NATIVE_BUTTON_CLASS} onClick={() => void list.load()}>
-            Try again
-          </Button>
+          {tryAgain}
         </div>
       )}
-      {(rows.length > 0 || !error) && (
-        // biome-ignore lint/a11y/useSemanticElements: a table's rows cannot share out their width by a grid
-        <div
-          role="grid"
-          aria-label="Phone numbers"
-          aria-busy={isReading}
-          onKeyDown={event => moveFocus(event, '[data-number]')}
-          className={cn(
-            'flex min-h-0 min-w-0 flex-1 scroll-pt-8 flex-col overflow-auto bg-card',
-            isReading && 'pointer-events-none opacity-60',
-          )}
-        >
-          <TableHeader table={table} />
-          {section('Your numbers', own)}
-          {section('Other numbers', others)}
-        </div>
-      )}
+      {/* biome-ignore lint/a11y/useSemanticElements: a table's rows cannot share out their width by a grid */}
+      <div
+        role="grid"
+        aria-label="Phone numbers"
+        aria-busy={isReading}
+        onKeyDown={event => moveFocus(event, '[data-number]')}
+        className={cn(
+          'flex min-h-0 min-w-0 flex-1 scroll-pt-8 flex-col overflow-auto bg-card',
+          isReading && 'pointer-events-none opacity-60',
+        )}
+      >
+        <TableHeader table={table} />
+        {section('Your numbers', own)}
+        {section('Other numbers', others)}
+      </div>
     </>
   )
 }

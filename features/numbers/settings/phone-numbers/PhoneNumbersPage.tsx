@@ -172,11 +172,11 @@ function CompanyFilter({ list }: { list: NumbersList }) {
 }
 
 function NumbersPaging({ list }: { list: NumbersList }) {
-  const { rows, total, page, hasPrevious, hasNext, isReading, load } = list
+  const { rows, total, page, hasPrevious, hasNext, isRead, isReading, load } = list
   const pageText = hasPrevious || hasNext ? ` · page ${page}` : ''
   return (
     <TablePaging
-      text={counted(total || rows.length, 'number') + pageText}
+      text={isRead ? counted(total || rows.length, 'number') + pageText : ''}
       hasPrevious={hasPrevious}
       hasNext={hasNext}
       isBusy={isReading}

@@ -129,17 +129,17 @@ interface NumberCellProps {
   onEditLabel?(row: PhoneNumberRow): void
 }
 
-const labelClass = 'block max-w-full truncate rounded-full bg-foreground/6 px-2 text-2xs/5'
+const labelClass = 'mt-0.5 block max-w-full truncate rounded-full bg-foreground/6 px-2 text-2xs/5'
 
 function NumberCell({ row, onEditLabel }: NumberCellProps) {
   const { label } = row
   return (
-    <span className="relative min-w-0 space-y-0.5">
+    <span className="relative min-w-0">
       <span className="block truncate font-medium tabular-nums">{displayNumber(row)}</span>
       {onEditLabel ? (
         <button
           type="button"
-          aria-label={label ? 'Edit label' : 'Add label'}
+          aria-label={label ? `Edit label ${label}` : 'Add label'}
           title={label ?? undefined}
           onClick={() => onEditLabel(row)}
           className={cn(
@@ -147,7 +147,7 @@ function NumberCell({ row, onEditLabel }: NumberCellProps) {
             'outline-none hover:bg-foreground/12 focus-visible:ring-[3px] focus-visible:ring-ring/50',
             // Below the number, which stays in the row's middle.
             !label &&
-              'absolute top-full text-muted-foreground opacity-0 leading-4 group-hover:opacity-100 focus-visible:opacity-100',
+              'absolute top-full mt-0 text-2xs/4 text-muted-foreground opacity-0 group-hover:opacity-100 focus-visible:opacity-100',
           )}
         >
           {label ?? (

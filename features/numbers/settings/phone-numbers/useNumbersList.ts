@@ -91,6 +91,8 @@ export function useNumbersList() {
 
   return {
     ...(read ?? { rows: [], page: 1, total: 0, hasPrevious: false, hasNext: false }),
+    /** Before that nobody knows how many there are. */
+    isRead: read !== null,
     company: query.company,
     search,
     setSearch,
