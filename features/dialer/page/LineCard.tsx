@@ -3,6 +3,9 @@ import { memo } from 'react'
 import { cn } from '@/core/cn'
 import { type DialerLine, formatMinSec, type LineState, secondsBetween } from './dialerSession'
 
+/** Paler, and still to be read. */
+const dimmed = 'bg-transparent text-muted-foreground shadow-none'
+
 const looks: Record<
   LineState,
   { label: string; icon: LucideIcon; text: string; dot: string; card?: string }
@@ -18,20 +21,20 @@ const looks: Record<
     card: 'bg-live/8 ring-live/35',
   },
   voicemail: { label: 'Voicemail', icon: Voicemail, text: 'text-hold', dot: 'bg-away' },
-  busy: { label: 'Busy', icon: Ban, text: 'text-destructive', dot: 'bg-busy', card: 'opacity-60' },
+  busy: { label: 'Busy', icon: Ban, text: 'text-destructive', dot: 'bg-busy', card: dimmed },
   'no-answer': {
     label: 'No answer',
     icon: PhoneMissed,
     text: 'text-muted-foreground',
     dot: 'bg-muted-foreground/40',
-    card: 'opacity-60',
+    card: dimmed,
   },
   cancelled: {
     label: 'Released',
     icon: PhoneOff,
     text: 'text-muted-foreground',
     dot: 'bg-muted-foreground/40',
-    card: 'opacity-60',
+    card: dimmed,
   },
 }
 
