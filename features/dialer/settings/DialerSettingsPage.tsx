@@ -7,8 +7,9 @@ import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Input } from '@/ui/controls/Input'
 import { Label } from '@/ui/controls/Label'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { Switch } from '@/ui/controls/Switch'
+import { SwitchRow } from '@/ui/controls/SwitchRow'
 import {
   NATIVE_BUTTON_CLASS,
   NATIVE_FIELD_CLASS,
@@ -68,36 +69,27 @@ interface ChoiceProps<Value extends string | number> {
   options: readonly (readonly [value: Value, text: ReactNode])[]
   placeholder?: string
   disabled?: boolean
-  className?: string
   onChange(value: Value): void
 }
 
 function Choice<Value extends string | number>(props: ChoiceProps<Value>) {
-  const { label, value, options, placeholder, disabled, className, onChange } = props
+  const { label, options, value, onChange, ...select } = props
   return (
-    <Select
+    <OptionSelect
+      {...select}
+      size="sm"
+      aria-label={label}
+      className={`${NATIVE_FIELD_CLASS} w-full tabular-nums`}
+      options={options.map(([value, text]) => ({
+        value: String(value),
+        label: <span className="truncate tabular-nums">{text}</span>,
+      }))}
       value={String(value)}
-      disabled={disabled}
       onValueChange={text => {
         const chosen = options.find(([value]) => String(value) === text)
         if (chosen) onChange(chosen[0])
       }}
-    >
-      <SelectTrigger
-        size="sm"
-        aria-label={label}
-        className={cn(NATIVE_FIELD_CLASS, 'w-full tabular-nums', className)}
-      >
-        <SelectValue placeholder={placeholder} />
-      </SelectTrigger>
-      <SelectContent>
-        {options.map(([value, text]) => (
-          <SelectItem key={value} value={String(value)} className="tabular-nums">
-            {text}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
+    />
   )
 }
 
@@ -132,9 +124,13 @@ interface FlagRowProps extends RowProps<KeyOf<boolean>> {
 function FlagRow({ name, label, hint, toggle }: FlagRowProps) {
   const value = useDialerSettingsStore(s => s[name])
   return (
-    <NativeRow label={label} hint={hint}>
-      <Switch aria-label={toggle} checked={value} onCheckedChange={value => update(name, value)} />
-    </NativeRow>
+    <SwitchRow
+      label={label}
+      hint={hint}
+      aria-label={toggle}
+      checked={value}
+      onCheckedChange={value => update(name, value)}
+    />
   )
 }
 
@@ -158,23 +154,20 @@ function Defaults() {
         hint="How many numbers are dialed at once. More lines reach more people but raise the chance of a second answer while you're already talking."
         options={upTo(10, 'line')}
       />
-      <NativeRow
+      <SwitchRow
         label="Answering machine detection"
         hint="Detects voicemail greetings in about 1.5 s and skips them, so you only hear live answers."
-      >
-        <Switch
-          aria-label="Toggle answering machine detection"
-          checked={amd}
-          onCheckedChange={amd => {
-            update('amd', amd)
-            if (!amd) update('voicemailDrop', false)
-          }}
-        />
-      </NativeRow>
+        aria-label="Toggle answering machine detection"
+        checked={amd}
+        onCheckedChange={amd => {
+          update('amd', amd)
+          if (!amd) update('voicemailDrop', false)
+        }}
+      />
       <NativeRow
         label="Voicemail drop"
         hint="When a voicemail is detected, leave the selected recording automatically and move on."
-        controlClassName="flex-col items-end gap-2"
+        controlClassName={voicemailDrop ? 'flex-col items-end gap-2' : 'w-auto'}
       >
         <Switch
           aria-label="Toggle voicemail drop"
@@ -189,9 +182,9 @@ function Defaults() {
             value={defaultRecordingId}
             options={recordings.map(({ id, name, duration }) => [
               id,
-              <span key={id} className="truncate">
+              <>
                 {name} <span className="text-muted-foreground">· {duration}</span>
-              </span>,
+              </>,
             ])}
             onChange={id => update('defaultRecordingId', id)}
           />
