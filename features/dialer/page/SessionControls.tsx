@@ -4,7 +4,7 @@ import { Link } from 'react-router'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { Switch } from '@/ui/controls/Switch'
 import { NativeGroup } from '@/ui/native'
 import { type DialerCampaign, MOCK_CALLER_IDS, MOCK_CAMPAIGNS, MOCK_TODAY_STATS } from '../dialerData'
@@ -148,6 +148,8 @@ function CampaignListItem({ campaign, isChosen, disabled, onChoose }: CampaignLi
   )
 }
 
+const choiceClass = 'h-7 w-46 px-2 text-ui tabular-nums'
+
 interface SessionSettingsProps extends SessionControlsProps {
   isLocked: boolean
 }
@@ -212,11 +214,15 @@ function SessionSettings({ session, choices, isLocked }: SessionSettingsProps) {
         </Row>
         {voicemailDrop && (
           <Row label="Recording">
-            <Choice
-              label="Recording"
+            <OptionSelect
+              aria-label="Recording"
+              className={choiceClass}
               value={choices.recordingId}
-              options={stored.recordings.map(({ id, name, duration }) => [id, `${name} · ${duration}`])}
-              onChange={choices.setRecordingId}
+              options={stored.recordings.map(({ id, name, duration }) => ({
+                value: id,
+                label: `${name} · ${duration}`,
+              }))}
+              onValueChange={choices.setRecordingId}
             />
           </Row>
         )}
@@ -225,12 +231,13 @@ function SessionSettings({ session, choices, isLocked }: SessionSettingsProps) {
           Calling {hours} · max {stored.maxAttempts} attempts · retry after {stored.retryDelay}
         </p>
         <Row label="Caller ID">
-          <Choice
-            label="Caller ID"
+          <OptionSelect
+            aria-label="Caller ID"
+            className={choiceClass}
             value={choices.callerId}
-            options={callerIds.map(number => [number, number])}
+            options={callerIds.map(number => ({ value: number, label: number }))}
             disabled={isLocked}
-            onChange={choices.setCallerId}
+            onValueChange={choices.setCallerId}
           />
         </Row>
       </NativeGroup>
@@ -247,31 +254,6 @@ function Row({ label, hint, children }: { label: string; hint?: string; children
       </div>
       {children}
     </div>
-  )
-}
-
-interface ChoiceProps {
-  label: string
-  value: string
-  options: readonly (readonly [value: string, text: string])[]
-  disabled?: boolean
-  onChange(value: string): void
-}
-
-function Choice({ label, value, options, disabled, onChange }: ChoiceProps) {
-  return (
-    <Select value={value} disabled={disabled} onValueChange={onChange}>
-      <SelectTrigger aria-label={label} className="h-7 w-46 px-2 text-ui tabular-nums">
-        <SelectValue />
-      </SelectTrigger>
-      <SelectContent>
-        {options.map(([value, text]) => (
-          <SelectItem key={value} value={value}>
-            {text}
-          </SelectItem>
-        ))}
-      </SelectContent>
-    </Select>
   )
 }
 

@@ -5,7 +5,7 @@ import { failureText } from '@/core/services/failureText'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Input } from '@/ui/controls/Input'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
+import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { SelectRow } from '@/ui/controls/SelectRow'
 import { Textarea } from '@/ui/controls/Textarea'
 import {
@@ -194,26 +194,20 @@ function VoiceRow({ voiceId, disabled, onChange }: VoiceRowProps) {
 
   return (
     <NativeRow label="Voice" controlClassName="w-72 items-center gap-1">
-      <Select
+      <OptionSelect
+        aria-label="Voice"
+        className={`${NATIVE_FIELD_CLASS} min-w-0 flex-1`}
+        options={[
+          ...(!voice && voiceId ? [{ value: voiceId, label: unlisted }] : []),
+          ...voices.map(voice => ({ value: voice.voiceId, label: <VoiceName voice={voice} /> })),
+        ]}
         value={voiceId}
         disabled={disabled}
         onValueChange={voiceId => {
           sample.stop()
           onChange(voiceId)
         }}
-      >
-        <SelectTrigger aria-label="Voice" className={`${NATIVE_FIELD_CLASS} min-w-0 flex-1`}>
-          <SelectValue />
-        </SelectTrigger>
-        <SelectContent>
-          {!voice && voiceId && <SelectItem value={voiceId}>{unlisted}</SelectItem>}
-          {voices.map(voice => (
-            <SelectItem key={voice.voiceId} value={voice.voiceId}>
-              <VoiceName voice={voice} />
-            </SelectItem>
-          ))}
-        </SelectContent>
-      </Select>
+      />
       <IconButton
         label={sample.isPlaying ? 'Stop sample' : 'Play sample'}
         disabled={!voice?.previewUrl}
