@@ -54,9 +54,12 @@ bench(
       }
     })
     observer.observe(container, { subtree: true, childList: true, attributes: true, characterData: true })
+    const shown = () => container.querySelector('[role=timer]')?.textContent
     for (let second = 0; second < 10; second++) {
+      const before = shown()
       vi.advanceTimersByTime(1000)
-      await new Promise(requestAnimationFrame)
+      // On a busy machine the next frame can come before the change.
+      while (shown() === before) await new Promise(requestAnimationFrame)
     }
     vi.useRealTimers()
     if (ticks !== 100) throw new Error(`The timers changed ${ticks} times`)

@@ -1,6 +1,6 @@
 import { type PointerEvent, type ReactNode, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
-import { aboveDialogs } from '@/ui/overlays/aboveDialogs'
+import { aboveDialogs, WayKey } from '@/ui/overlays/aboveDialogs'
 
 /** Live calls are dark in both themes. */
 export const callsPanelClass =
@@ -44,10 +44,11 @@ export function FloatingCalls({ isShown, children }: FloatingCallsProps) {
           onPointerMove={move}
           className={cn(
             callsPanelClass,
-            'no-drag pointer-events-auto max-h-full shrink-0 overflow-y-auto shadow-sheet select-none',
+            'no-drag pointer-events-auto relative max-h-full shrink-0 overflow-y-auto shadow-sheet select-none',
           )}
         >
           {children}
+          <WayKey className="absolute top-3.5 right-3.5" />
         </section>
       </div>
     </div>

@@ -3,7 +3,7 @@ import { useState } from 'react'
 import { cn } from '@/core/cn'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { Collapse } from '@/ui/Collapse'
-import { aboveDialogs } from '@/ui/overlays/aboveDialogs'
+import { aboveDialogs, WayKey } from '@/ui/overlays/aboveDialogs'
 import { CallItem } from './CallItem'
 
 interface IncomingCallsBarProps {
@@ -41,6 +41,7 @@ function RingingCalls({ calls, onAnswer, onReject, className }: IncomingCallsBar
       >
         <PhoneIncoming className="size-4 animate-pulse text-live" />
         {`${calls.length} Incoming Call${calls.length > 1 ? 's' : ''}`}
+        <WayKey />
         <Sign className="ml-auto size-4 text-muted-foreground" />
       </button>
       <Collapse open={isExpanded} className="max-h-[500px] overflow-y-auto">

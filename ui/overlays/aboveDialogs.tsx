@@ -1,10 +1,27 @@
 import { useEffect } from 'react'
+import { cn } from '@/core/cn'
 
 /** For a part of the page that lies above dialogs: also screen readers and the keyboard find it there. */
 export const aboveDialogs = {
   'data-above-dialogs': true,
   'data-radix-aria-hidden-exclude': true,
   'aria-keyshortcuts': 'F6',
+}
+
+/** Says how the keyboard gets there from an open dialog. Without one the Tab key does. */
+export function WayKey({ className }: { className?: string }) {
+  return (
+    <kbd
+      aria-hidden
+      title="F6 leads here from an open dialog"
+      className={cn(
+        'hidden rounded bg-foreground/12 px-1.5 font-sans text-2xs/4 font-medium tracking-normal text-muted-foreground [body:has([data-slot$=-overlay])_&]:block',
+        className,
+      )}
+    >
+      F6
+    </kbd>
+  )
 }
 
 export function isAboveDialogs(target: EventTarget | null): boolean {
