@@ -234,9 +234,14 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
       // Known before the call's first record is, so that no screen ever takes it for an ordinary call.
       const id = newCallId()
       monitors.start(id, options)
-      const placed = await sip()?.call(EAVESDROP_FEATURE_CODE + uuid, from, { id, suppressRingback: true })
-      if (!placed) monitors.forget(id)
-      return placed ?? null
+      const failure = 'Failed to join the call'
+      const callOptions = { id, suppressRingback: true, failure }
+      const placed = (await sip()?.call(EAVESDROP_FEATURE_CODE + uuid, from, callOptions)) ?? null
+      if (!placed) {
+        monitors.forget(id)
+        tellCallFailure(failure)
+      }
+      return placed
     },
 
     setMonitorMode: (id, mode) => monitors.setMode(id, mode),

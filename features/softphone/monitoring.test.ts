@@ -34,6 +34,13 @@ describe.skipIf(!isPbxInstalled)('listening in over a real PBX', () => {
     return { id, call }
   }
 
+  it('says why a call could not be joined', async () => {
+    await phone.do('startCallMonitor', 'gone', '400')
+    await expect
+      .poll(() => phone.toasts(), patient)
+      .toEqual(['Failed to join the call: Temporarily Unavailable'])
+  })
+
   it('joins unheard, never looks like an ordinary call, and holds the own one', async () => {
     const colleague = await startColleague(pbx, '401')
     await phone.page.evaluate(() => {

@@ -15,6 +15,7 @@ import { Chip } from '@/ui/Chip'
 import { CountBadge } from '@/ui/CountBadge'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
+import { EmptyState } from '@/ui/EmptyState'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import { Skeleton } from '@/ui/Skeleton'
@@ -200,13 +201,11 @@ function ListBody({ shown, isFiltering, onOpen }: ListBodyProps) {
     // biome-ignore lint/a11y/noStaticElementInteractions: what it holds takes the focus, the arrows only move it
     <div className="min-h-0 flex-1 overflow-y-auto py-1.5" onKeyDown={event => moveFocus(event, 'button')}>
       {shown.length === 0 && (
-        <div className="flex flex-col items-center px-6 py-10 text-center">
-          <Bell className="mb-2 size-6 text-muted-foreground" />
-          <p className="font-medium">{isFiltering ? 'Nothing matches these filters' : 'No notifications'}</p>
-          <p className="text-muted-foreground">
-            {isFiltering ? 'Try a different filter.' : "You're all caught up."}
-          </p>
-        </div>
+        <EmptyState
+          icon={<Bell />}
+          title={isFiltering ? 'Nothing matches these filters' : 'No notifications'}
+          hint={isFiltering ? 'Try a different filter.' : "You're all caught up."}
+        />
       )}
       {shown.map(notification => (
         <NoticeRow key={notification.id} notification={notification} onOpen={onOpen} />

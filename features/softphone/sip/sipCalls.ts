@@ -40,6 +40,8 @@ interface CallOptions {
   /** Chosen by a caller who has to know the call before its first record is out. */
   id?: string
   suppressRingback?: boolean
+  /** What the user is told when nobody takes the call. */
+  failure?: string
 }
 
 const PROMOTION_AFTER_ANSWER = 2000
@@ -92,7 +94,7 @@ export class SipCalls {
       sessionDescriptionHandlerOptions: mediaOptions(ended.signal),
     })
     const tellFailure = (reason?: string) => {
-      if (!call.isGivenUp) this.tell('Failed to initiate call', reason)
+      if (!call.isGivenUp) this.tell(options.failure ?? 'Failed to initiate call', reason)
     }
     let cancelledRequest: number | undefined
     ended.signal.addEventListener('abort', () => {

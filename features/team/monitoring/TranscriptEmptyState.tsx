@@ -1,7 +1,8 @@
 import { Captions, CaptionsOff, CircleAlert, Ear, KeyRound, LoaderCircle, RotateCw } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { ComponentProps } from 'react'
 import type { LiveTranscriptStatus } from '@/features/softphone/transcript/liveTranscriptStore'
 import { Button } from '@/ui/controls/Button'
+import { EmptyState } from '@/ui/EmptyState'
 import { TranscriptKeyForm } from './TranscriptKeyForm'
 
 interface TranscriptEmptyStateProps {
@@ -19,20 +20,28 @@ export function TranscriptEmptyState(props: TranscriptEmptyStateProps) {
   const { status, enabled, hasApiKey, error, canRetry, onRetry } = props
   if (!hasApiKey) {
     return (
-      <Message icon={<KeyRound />} title="ElevenLabs API key needed">
-        <p>
-          Set <code>MARNU_ELEVENLABS_API_KEY</code> in <code>app/pages/.env.local</code>, or add a key here.
-        </p>
+      <Message
+        icon={<KeyRound />}
+        title="ElevenLabs API key needed"
+        hint={
+          <>
+            Set <code>MARNU_ELEVENLABS_API_KEY</code> in <code>app/pages/.env.local</code>, or add a key here.
+          </>
+        }
+      >
         <TranscriptKeyForm hasApiKey={hasApiKey} onSaved={canRetry ? onRetry : undefined} />
       </Message>
     )
   }
   if (status === 'error') {
     return (
-      <Message icon={<CircleAlert className="text-destructive" />} title="Transcript unavailable">
-        <p>{error || 'Something went wrong.'}</p>
+      <Message
+        icon={<CircleAlert className="text-destructive" />}
+        title="Transcript unavailable"
+        hint={error || 'Something went wrong.'}
+      >
         {canRetry && (
-          <Button type="button" variant="outline" size="sm" className="mt-2" onClick={onRetry}>
+          <Button type="button" variant="outline" size="sm" onClick={onRetry}>
             <RotateCw />
             Try again
           </Button>
@@ -42,9 +51,11 @@ export function TranscriptEmptyState(props: TranscriptEmptyStateProps) {
   }
   if (!enabled) {
     return (
-      <Message icon={<CaptionsOff />} title="Live transcript is off">
-        <p>Switch it on to read the conversation as it happens.</p>
-      </Message>
+      <Message
+        icon={<CaptionsOff />}
+        title="Live transcript is off"
+        hint="Switch it on to read the conversation as it happens."
+      />
     )
   }
   switch (status) {
@@ -58,27 +69,19 @@ export function TranscriptEmptyState(props: TranscriptEmptyStateProps) {
       )
     case 'live':
       return (
-        <Message icon={<Ear />} title="Listening for speech">
-          <p>Words appear here as they are spoken.</p>
-        </Message>
+        <Message icon={<Ear />} title="Listening for speech" hint="Words appear here as they are spoken." />
       )
     case 'ended':
       return <Message icon={<Captions />} title="Nothing was transcribed." />
     default:
       return (
-        <Message icon={<Captions />} title="No transcript yet">
-          <p>Starts automatically when you listen in on a call.</p>
-        </Message>
+        <Message
+          icon={<Captions />}
+          title="No transcript yet"
+          hint="Starts automatically when you listen in on a call."
+        />
       )
   }
 }
 
-function Message({ icon, title, children }: { icon: ReactNode; title: string; children?: ReactNode }) {
-  return (
-    <div className="flex min-h-full flex-col items-center justify-center gap-1 px-8 py-6 text-center text-xs text-muted-foreground">
-      <span className="mb-1 [&>svg]:size-6">{icon}</span>
-      <p className="text-ui font-medium text-foreground">{title}</p>
-      {children}
-    </div>
-  )
-}
+const Message = (props: ComponentProps<typeof EmptyState>) => <EmptyState className="min-h-full" {...props} />
