@@ -1,6 +1,7 @@
 import { Forward, Reply } from 'lucide-react'
 import { memo } from 'react'
 import { cn } from '@/core/cn'
+import { useTimeText } from '@/core/text/useTimeText'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { ChatMessage } from '../../chatRecords'
@@ -74,7 +75,7 @@ export const CompactMessageItem = memo(function CompactMessageItem(props: Compac
 
 function Header({ msg: { userId, createdAt } }: { msg: ChatMessage }) {
   const name = useUsersStore(s => s.getUserDisplayName(userId))
-  const day = createdAt ? dayLabel(createdAt) : 'Today'
+  const day = useTimeText(() => (createdAt ? dayLabel(createdAt) : 'Today'))
   return (
     <div className="flex items-baseline gap-2">
       <span className="truncate font-semibold">{name}</span>

@@ -6,8 +6,7 @@ import { IconButton } from '@/ui/controls/IconButton'
 import { useChatStore } from '../../chatStore'
 import { RoomAvatar } from '../../RoomAvatar'
 import { TypingDots } from '../../TypingDots'
-import { type RoomItemProps, RoomRow, useRoomRow } from './RoomRow'
-import { formatRoomTime } from './roomTime'
+import { type RoomItemProps, RoomRow, RoomTime, useRoomRow } from './RoomRow'
 
 interface CompactRoomItemProps extends RoomItemProps {
   /** Adds what was said last, in a second line. */
@@ -54,9 +53,7 @@ export const CompactRoomItem = memo(function CompactRoomItem(props: CompactRoomI
         )}
         <span className="flex items-center gap-1.5 group-has-[[data-slot=icon-button]:focus-visible]/row:invisible group-hover/row:invisible">
           <CountBadge count={unreadCount} />
-          {time && (
-            <span className="text-2xs text-muted-foreground tabular-nums">{formatRoomTime(time)}</span>
-          )}
+          {time && <RoomTime time={time} />}
         </span>
       </button>
       <IconButton

@@ -3,8 +3,7 @@ import { cn } from '@/core/cn'
 import { CountBadge } from '@/ui/CountBadge'
 import { RoomAvatar } from '../../RoomAvatar'
 import { TypingDots } from '../../TypingDots'
-import { type RoomItemProps, RoomRow, useRoomRow } from './RoomRow'
-import { formatRoomTime } from './roomTime'
+import { type RoomItemProps, RoomRow, RoomTime, useRoomRow } from './RoomRow'
 
 interface ConversationRoomItemProps extends RoomItemProps {
   /** Inside a frame: no space of its own at the sides. */
@@ -32,11 +31,7 @@ export const ConversationRoomItem = memo(function ConversationRoomItem(props: Co
             <span className={cn('flex-1 truncate', unreadCount > 0 ? 'font-semibold' : 'font-medium')}>
               {displayName}
             </span>
-            {room.lastMessage && (
-              <span className="shrink-0 text-2xs text-muted-foreground tabular-nums">
-                {formatRoomTime(room.lastMessage.createdAt)}
-              </span>
-            )}
+            {room.lastMessage && <RoomTime time={room.lastMessage.createdAt} />}
           </span>
           <span className="flex items-center gap-2">
             {typingText ? (
