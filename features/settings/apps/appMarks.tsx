@@ -26,7 +26,7 @@ export function AttentionPill({ text, href }: { text: string; href: string }) {
   return (
     <Link
       to={href}
-      className="relative inline-flex items-center gap-1.5 rounded-full bg-destructive/10 px-2 py-0.5 text-xs font-medium whitespace-nowrap text-destructive outline-none transition-colors hover:bg-destructive/16 focus-visible:ring-[3px] focus-visible:ring-ring/50"
+      className="relative inline-flex items-center gap-1.5 rounded-full bg-destructive/10 px-2 py-0.5 text-xs font-medium whitespace-nowrap text-destructive outline-none hover:underline focus-visible:ring-[3px] focus-visible:ring-ring/50"
     >
       <span aria-hidden className="size-1.5 rounded-full bg-current" />
       {text}
