@@ -170,9 +170,8 @@ it('loads the subtasks that a task joins', async () => {
 })
 
 it('moves a task below another one and counts both families', async () => {
-  const answer = task('c', { parentId: 'a' }, 1)
   const { hold, waiting } = heldAnswers()
-  serve({ 'PATCH /api/tasks/c': answer, 'PATCH /api/tasks/c/position': hold })
+  serve({ 'PATCH /api/tasks/c': hold })
   await store().fetchTasks()
   const moved = store().reparentTask('c', 'a', null)
   const seen = () => [shown(), store().subtaskIds.a, store().byId.a?.subtaskCount, store().totalItems]
@@ -181,6 +180,19 @@ it('moves a task below another one and counts both families', async () => {
   request?.answer(refuse(500))
   await moved
   expect(seen()).toEqual(['a b c', undefined, 0, 3])
+})
+
+it('leaves a task below the other one when only its place there is refused', async () => {
+  const answer = task('c', { parentId: 'a' }, 1)
+  serve({
+    'PATCH /api/tasks/c': answer,
+    'PATCH /api/tasks/c/position': refuse(422, { detail: 'Nothing moves today.' }),
+    'GET /api/tasks': ({ params }: { params: { parent?: string } }) =>
+      params.parent ? list(answer) : list(task('a', { subtaskCount: 1 }), task('c')),
+  })
+  await store().fetchTasks()
+  expect(await store().reparentTask('c', 'a', null)).toBe(false)
+  expect([shown(), store().subtaskIds.a, store().error]).toEqual(['a', ['c'], 'Nothing moves today.'])
 })
 
 describe('a list', () => {

@@ -536,13 +536,15 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       if (task.parentId === parentId) return get().moveTask(id, afterId)
       const isFamilyKnown = parentId === null || parentId in get().subtaskIds
       const move: Change = shown => projectReparent(shown, id, parentId, afterId)
-      const isSaved = await save(id, move, async () => {
-        await tasksClient.updateTask(id, { parentId })
-        const answer = await tasksClient.moveTask(id, { afterId })
+      const isJoined = await save(id, move, async () => {
+        const answer = await tasksClient.updateTask(id, { parentId })
         return told => withRecord(answer)(move(told))
       })
+      if (!isJoined) return false
+      // It belongs there by now, even if this place is refused.
+      const isSaved = await get().moveTask(id, afterId)
       // Else it would stand there alone.
-      if (isSaved && !isFamilyKnown) await get().loadSubtasks(parentId)
+      if (!isFamilyKnown) await get().loadSubtasks(parentId)
       return isSaved
     },
 
