@@ -109,7 +109,7 @@ export function NativePageHeader({ title, description, actions, children }: Nati
     >
       {/* Without room beside the title the actions stand below it. */}
       <div className="flex flex-wrap items-start gap-x-4 gap-y-2">
-        <div className="min-w-0 grow basis-32">
+        <div className="min-w-0 grow basis-44">
           <h1 className="truncate text-title font-semibold tracking-tight">{title}</h1>
           {description && <p className="text-xs text-muted-foreground">{description}</p>}
         </div>
