@@ -129,40 +129,43 @@ interface NumberCellProps {
   onEditLabel?(row: PhoneNumberRow): void
 }
 
-const labelClass = 'mt-0.5 block max-w-full truncate rounded-full bg-foreground/6 px-2 text-2xs/5'
-
 function NumberCell({ row, onEditLabel }: NumberCellProps) {
   const { label } = row
   return (
     <span className="relative min-w-0">
       <span className="block truncate font-medium tabular-nums">{displayNumber(row)}</span>
-      {onEditLabel ? (
-        <button
-          type="button"
-          aria-label={label ? `Edit label ${label}` : 'Add label'}
-          title={label ?? undefined}
-          onClick={() => onEditLabel(row)}
+      {label && (
+        <span
+          title={label}
           className={cn(
-            labelClass,
-            'outline-none hover:bg-foreground/12 focus-visible:ring-[3px] focus-visible:ring-ring/50',
-            // Below the number, which stays in the row's middle.
-            !label &&
-              'absolute top-full mt-0 text-2xs/4 text-muted-foreground opacity-0 group-hover:opacity-100 focus-visible:opacity-100',
+            'relative mt-0.5 block max-w-full truncate rounded-full bg-foreground/6 px-2 text-2xs/5',
+            onEditLabel &&
+              'hover:bg-foreground/12 has-focus-visible:ring-[3px] has-focus-visible:ring-ring/50',
           )}
         >
-          {label ?? (
-            <span className="flex items-center gap-1">
-              <Plus className="size-3" />
-              Label
-            </span>
+          {label}
+          {onEditLabel && (
+            // Beside the text, not around it, so that both are read out.
+            <button
+              type="button"
+              aria-label="Edit label"
+              onClick={() => onEditLabel(row)}
+              className="absolute inset-0 outline-none"
+            />
           )}
+        </span>
+      )}
+      {!label && onEditLabel && (
+        <button
+          type="button"
+          aria-label="Add label"
+          onClick={() => onEditLabel(row)}
+          // Below the number, which stays in the row's middle.
+          className="absolute top-full flex items-center gap-1 rounded-full bg-foreground/6 px-2 text-2xs/4 text-muted-foreground opacity-0 outline-none group-hover:opacity-100 hover:bg-foreground/12 focus-visible:opacity-100 focus-visible:ring-[3px] focus-visible:ring-ring/50"
+        >
+          <Plus className="size-3" />
+          Label
         </button>
-      ) : (
-        label && (
-          <span className={labelClass} title={label}>
-            {label}
-          </span>
-        )
       )}
     </span>
   )
