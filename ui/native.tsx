@@ -1,5 +1,5 @@
 import { Check } from 'lucide-react'
-import type { ReactNode } from 'react'
+import type { KeyboardEvent, ReactNode } from 'react'
 import { cn } from '@/core/cn'
 
 // Classes that give the kit's buttons, fields and dialogs the compact look of a native program.
@@ -193,24 +193,38 @@ interface NativeSegmentedProps<Value extends string> {
 
 export function NativeSegmented<Value extends string>(props: NativeSegmentedProps<Value>) {
   const { value, options, onChange, className } = props
+  const chosen = options.findIndex(option => option.value === value)
+
+  function chooseByArrow(event: KeyboardEvent<HTMLElement>) {
+    const step = { ArrowRight: 1, ArrowDown: 1, ArrowLeft: -1, ArrowUp: -1 }[event.key]
+    if (!step) return
+    event.preventDefault()
+    const next = (chosen + step + options.length) % options.length
+    onChange(options[next]!.value)
+    event.currentTarget.querySelectorAll('button')[next]?.focus()
+  }
+
   return (
     <div
       role="radiogroup"
       data-slot="native-segmented"
       aria-label={props['aria-label']}
+      onKeyDown={chooseByArrow}
       className={cn('inline-flex rounded-md bg-foreground/7 p-0.5 text-xs', className)}
     >
-      {options.map(option => (
+      {options.map((option, index) => (
         // biome-ignore lint/a11y/useSemanticElements: a segment is a button that reports itself as one of several
         <button
           key={option.value}
           type="button"
           role="radio"
-          aria-checked={option.value === value}
+          aria-checked={index === chosen}
+          // As with every radio group the Tab key stops here once.
+          tabIndex={index === Math.max(0, chosen) ? 0 : -1}
           onClick={() => onChange(option.value)}
           className={cn(
             'rounded-[5px] px-2.5 py-0.5 whitespace-nowrap outline-none transition-colors focus-visible:ring-[3px] focus-visible:ring-ring/50',
-            option.value === value
+            index === chosen
               ? 'bg-background text-foreground shadow-sm'
               : 'text-muted-foreground hover:text-foreground',
           )}

@@ -11,7 +11,7 @@ export function SmsBubble({ item }: { item: ConversationItem }) {
   return (
     <div
       className={cn(
-        'max-w-[460px] min-w-0 rounded-[18px] px-3.5 py-2 text-sm',
+        'max-w-[460px] min-w-0 rounded-[18px] px-3.5 py-2 text-sm forced-colors:outline',
         isOutbound ? 'rounded-br-md bg-primary text-primary-foreground' : 'rounded-bl-md bg-bubble',
       )}
     >

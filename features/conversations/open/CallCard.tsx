@@ -46,7 +46,7 @@ export function CallCard({ item, embedded = false, onOpen }: CallCardProps) {
   return (
     <div
       className={cn(
-        'w-70 max-w-full rounded-xl bg-card text-ui shadow-card ring-1 ring-border',
+        'w-70 max-w-full rounded-xl bg-card text-ui shadow-card ring-1 ring-border forced-colors:outline',
         (hasSound || isRecorded) && 'w-105',
       )}
     >
