@@ -126,7 +126,7 @@ function ContactsTable({ selectedId, onSelect }: ContactsTableProps) {
         })}
       </div>
       {rows.length === 0 && !isLoading && !error && (
-        <EmptyState icon={<Users />} title="No contacts found" className="min-h-full" />
+        <EmptyState icon={<Users />} title="No contacts found" className="min-h-[calc(100%-28px)]" />
       )}
       {(isLoadingMore || (isLoading && rows.length === 0)) && (
         <div role="status" aria-label="Loading" className="flex animate-late justify-center py-4">

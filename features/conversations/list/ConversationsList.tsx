@@ -144,10 +144,10 @@ function ScrolledList(props: ConversationsListProps) {
       ) : (
         rows.length === 0 &&
         (error ? (
-          <LoadFailure reason={error} onRetry={retry} className="min-h-full" />
+          <LoadFailure reason={error} onRetry={retry} className={belowFilters} />
         ) : (
           pins.length === 0 && (
-            <EmptyState icon={<MessagesSquare />} title="No conversations found" className="min-h-full" />
+            <EmptyState icon={<MessagesSquare />} title="No conversations found" className={belowFilters} />
           )
         ))
       )}
@@ -171,6 +171,9 @@ function usePinnedConversations(isUsed: boolean): readonly PinnedConversation[] 
 }
 
 const none: readonly PinnedConversation[] = []
+
+/** All the height that the filters leave. */
+const belowFilters = 'min-h-[calc(100%-48px)]'
 
 /** Each live call stands in one row, of the pinned ones first. */
 function useLiveCalls(pins: readonly PinnedConversation[], rows: readonly Conversation[]) {
