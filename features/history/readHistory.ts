@@ -15,10 +15,11 @@ import type {
 /** A call or a text as far as it can be read. Null for what is neither. */
 export function toItem(raw: unknown): ConversationItem | null {
   const fields = asFields(raw)
-  const { id, type = 'sms', recordingType, transcript, media, status } = fields
+  const { id, type = 'sms', recordingType, transcript, status } = fields
   if (typeof id !== 'number' || (type !== 'call' && type !== 'sms')) return null
-  const isEmpty = type === 'sms' && typeof fields.message === 'object' && fields.message !== null
-  if (isEmpty && !Array.isArray(media)) return null
+  const media = Array.isArray(fields.media) ? listOf(fields.media, toMedia) : null
+  const isUnreadable = type === 'sms' && typeof fields.message === 'object' && fields.message !== null
+  if (isUnreadable && !media?.length) return null
   return {
     ...(fields as Partial<ConversationItem>),
     id,
@@ -36,7 +37,7 @@ export function toItem(raw: unknown): ConversationItem | null {
     originatedByUser: textOr(fields.originatedByUser, null),
     answeredByUser: textOr(fields.answeredByUser, null),
     message: textOr(fields.message, null),
-    media: Array.isArray(media) ? listOf(media, toMedia) : null,
+    media,
     status: textOr(status, undefined) as ConversationItem['status'],
     statusError: textOr(fields.statusError, undefined),
     externalId: textOr(fields.externalId, ''),
