@@ -141,6 +141,20 @@ it('opens a note by key, and closes it when it is deleted elsewhere', async () =
   expect(rows()).toHaveLength(1)
 })
 
+it('tells when further notes do not come, and loads them when asked again', async () => {
+  let isUp = false
+  serve({
+    'GET /api/notes': ({ params }: InternalAxiosRequestConfig) =>
+      params.page === 1 ? list([note('a')], true) : isUp ? list([note('b')]) : refuse(502),
+  })
+  await show()
+  await page.getByRole('button', { name: 'Load more' }).click()
+  await expect.element(page.getByRole('alert')).toHaveTextContent('Failed to load more notes')
+  isUp = true
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(row('b')).toBeVisible()
+})
+
 it('keeps its columns in a narrow window, however many notes there are', async () => {
   await page.viewport(640, 800)
   serve({ 'GET /api/notes': list(Array.from({ length: 60 }, (_, index) => note(`${index}`))) })
