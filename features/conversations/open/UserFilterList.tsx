@@ -21,10 +21,13 @@ export default function UserFilterList({ userUuid, onChoose }: UserFilterListPro
     <Command shouldFilter={false} label="Filter by user">
       <CommandInput autoFocus placeholder="Search users..." value={search} onValueChange={setSearch} />
       <CommandList className="max-h-none flex-1 p-1" onScroll={onScroll}>
-        <CommandItem value="all" onSelect={() => onChoose(null)}>
-          <span className="flex-1">All users</span>
-          {userUuid === null && <Check className="text-link" />}
-        </CommandItem>
+        {/* While somebody searches, Enter takes the first name. */}
+        {search === '' && (
+          <CommandItem value="all" onSelect={() => onChoose(null)}>
+            <span className="flex-1">All users</span>
+            {userUuid === null && <Check className="text-link" />}
+          </CommandItem>
+        )}
         {shown.map(user => (
           <CommandItem key={user.uuid} value={user.uuid} onSelect={() => onChoose(user.uuid)}>
             <CompanyUserAvatar user={user} size="2xs" />
