@@ -59,7 +59,6 @@ export function VoiceAgentDialog({ agent, isReadOnly, onClose }: VoiceAgentDialo
   const [fields, setFields] = useState(stored)
   const saving = useVoiceAgentsStore(s => s.saving)
   const voicesError = useVoiceAgentsStore(s => s.voicesError)
-  const runs = useRef(false)
   const change = (change: Partial<VoiceAgentFormFields>) => setFields(fields => ({ ...fields, ...change }))
   const isChanged = JSON.stringify(fields) !== JSON.stringify(stored)
   // What is typed while it saves would go with the dialog.
@@ -68,10 +67,7 @@ export function VoiceAgentDialog({ agent, isReadOnly, onClose }: VoiceAgentDialo
   useEffect(() => void useVoiceAgentsStore.getState().fetchVoices(), [])
 
   async function save() {
-    if (runs.current) return
-    runs.current = true
     if (await saveAgent(agent, fields)) onClose()
-    runs.current = false
   }
 
   return (
