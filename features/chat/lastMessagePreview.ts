@@ -6,7 +6,12 @@ import { chatApi } from './chatClient'
 import type { RoomLastMessage } from './chatRecords'
 import { nameMentions } from './mentions'
 
-const withoutTags = (html: string) => html.replace(/<[^>]*>/g, '')
+/** Words of two lines stay apart. */
+const withoutTags = (html: string) =>
+  html
+    .replace(/<(?:br|\/(?:p|div|li|h[1-6]|blockquote|pre))\b[^>]*>/gi, ' ')
+    .replace(/<[^>]*>/g, '')
+    .trim()
 
 /** What a row says of the last message, in one line. */
 export function lastMessagePreview(

@@ -85,7 +85,7 @@ export default function HeaderDialpad({ number, onClose }: HeaderDialpadProps) {
             placeholder="Enter number"
             value={dialer.text}
             onChange={dialer.takeEdit}
-            className="min-w-0 flex-1 bg-transparent px-1.5 font-mono text-sm outline-none placeholder:text-muted-foreground"
+            className="min-w-0 flex-1 bg-transparent px-1 font-mono text-ui outline-none placeholder:text-muted-foreground"
           />
           {dialer.hasText && (
             <IconButton label="Delete last digit" onClick={dialer.deleteLast}>

@@ -28,7 +28,7 @@ export const searchableContacts = oncePer((groups: GroupedContacts): SearchableC
         contact,
         ownDigits: digitsOf(ownNumber),
         text: [name, email, company].join('\n').toLowerCase(),
-        numbers: phoneNumbers.join('\n'),
+        numbers: phoneNumbers.flatMap(number => [number, digitsOf(number)]).join('\n'),
       })
     }
   }
@@ -37,8 +37,10 @@ export const searchableContacts = oncePer((groups: GroupedContacts): SearchableC
 
 export function findContacts(groups: GroupedContacts, query: string): SearchableContact[] {
   const needle = query.toLowerCase()
+  // Numbers are shown with brackets and blanks, and may be copied with them.
+  const number = typedNumber(query) ?? query
   return searchableContacts(groups).filter(
-    ({ text, numbers }) => text.includes(needle) || numbers.includes(query),
+    ({ text, numbers }) => text.includes(needle) || numbers.includes(number),
   )
 }
 

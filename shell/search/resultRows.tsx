@@ -106,13 +106,19 @@ export function MessageRow({ message }: { message: ChatMessage }) {
 export function BoardRow({ board: { name, icon, members } }: { board: Workspace }) {
   return (
     <Result
-      icon={<WorkspaceIcon icon={icon} name={name} className="size-8 rounded-lg" />}
+      icon={<BoardBadge icon={icon} name={name} />}
       title={name}
       detail="Workspace"
       aside={<MemberCount count={members.length} />}
     />
   )
 }
+
+const BoardBadge = (board: { icon: string | null; name: string }) => (
+  <span className="inline-flex size-8 shrink-0 items-center justify-center rounded-lg bg-chart-4/13 text-chart-4">
+    <WorkspaceIcon {...board} className="size-4.5" />
+  </span>
+)
 
 const MemberCount = ({ count }: { count: number }) => (
   <span className="shrink-0 text-2xs text-muted-foreground">{count} members</span>
@@ -138,9 +144,7 @@ export function TaskRow({ task, query }: { task: Task; query: string }) {
   }
   return (
     <Result
-      icon={
-        <WorkspaceIcon icon={board?.icon ?? null} name={board?.name ?? title} className="size-8 rounded-lg" />
-      }
+      icon={<BoardBadge icon={board?.icon ?? null} name={board?.name ?? title} />}
       title={title}
       chips={
         <>
@@ -212,11 +216,12 @@ export function ContactRow({ contact, ownDigits }: { contact: Contact; ownDigits
   const own = line && (line.label || line.friendlyNumber || line.number)
   const belongsTo = line?.company && own ? `${line.company} (${own})` : line?.company || own
   const { phoneNumbers, phone, company } = contact
+  const numbers = phoneNumbers.length > 1 ? phoneNumbers : [phone]
   return (
     <Result
       icon={<ContactAvatar contact={contact} size="md" />}
       title={contact.name}
-      detail={[phoneNumbers.length > 1 ? phoneNumbers.join(', ') : phone, company, belongsTo]
+      detail={[numbers.map(number => formatPhoneNumber(number)).join(', '), company, belongsTo]
         .filter(Boolean)
         .join(' · ')}
     />

@@ -406,7 +406,10 @@ function highlight({ message, transcript }: Item, search: string) {
     const at = text?.toLowerCase().indexOf(search) ?? -1
     if (!text || at < 0) return []
     const end = at + search.length
-    const fragment = `${text.slice(Math.max(0, at - 40), at)}<em>${text.slice(at, end)}</em>${text.slice(end, end + 60)}`
+    // Whole words on both sides.
+    const before = text.slice(0, at).match(/(?:^|\s)(.{0,40})$/s)?.[1] ?? ''
+    const after = text.slice(end).match(/^.{0,60}(?=\s|$)/s)?.[0] ?? ''
+    const fragment = `${before}<em>${text.slice(at, end)}</em>${after}`
     return [[field, [fragment]]]
   })
   return search && found.length ? Object.fromEntries(found) : null
