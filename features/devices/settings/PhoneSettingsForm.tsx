@@ -50,11 +50,12 @@ interface PhoneSettingsFormProps {
 
 /** What holds for every phone of the company. */
 export function PhoneSettingsForm({ profile, onSaved }: PhoneSettingsFormProps) {
-  const [fields, setFields] = useState(() => fieldsOf(profile))
+  const [edits, setEdits] = useState<Partial<Fields>>({})
   const [isSaving, setSaving] = useState(false)
-  const change = (change: Partial<Fields>) => setFields(fields => ({ ...fields, ...change }))
+  const change = (change: Partial<Fields>) => setEdits(edits => ({ ...edits, ...change }))
   const stored = fieldsOf(profile)
-  const isChanged = Object.entries(fields).some(([name, value]) => value !== stored[name as keyof Fields])
+  const fields = { ...stored, ...edits }
+  const isChanged = Object.entries(edits).some(([name, value]) => value !== stored[name as keyof Fields])
 
   async function save() {
     const mistake = mistakeIn(fields)
@@ -73,7 +74,7 @@ export function PhoneSettingsForm({ profile, onSaved }: PhoneSettingsFormProps) 
         lineKeysPerLine: Number(fields.lineKeysPerLine),
       })
       onSaved(saved)
-      setFields(fieldsOf(saved))
+      setEdits({})
       toast.success('Settings saved. Phones take them on their next resync.')
     } catch (failure) {
       toast.error(apiErrorMessage(failure, 'Could not save the settings'))
