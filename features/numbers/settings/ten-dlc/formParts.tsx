@@ -34,3 +34,8 @@ export function EnumSelect(props: EnumSelectProps) {
     />
   )
 }
+
+/** It may have been scrolled out of sight. */
+export function focusFirstError(): void {
+  document.querySelector<HTMLElement>('[role=dialog] [aria-invalid=true]')?.focus()
+}

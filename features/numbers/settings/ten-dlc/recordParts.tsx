@@ -39,13 +39,24 @@ export function RemoveDialog({ title, done, remove, onDeleted, onClose, children
 }
 
 interface RecordListProps<Item> {
-  list: { records: readonly Item[]; isLoading: boolean }
+  list: { records: readonly Item[]; isLoading: boolean; error: string | null; load(): Promise<void> }
   empty: string
   children(record: Item): ReactNode
 }
 
-export function RecordList<Item>({ list: { records, isLoading }, empty, children }: RecordListProps<Item>) {
+export function RecordList<Item>({ list, empty, children }: RecordListProps<Item>) {
+  const { records, isLoading, error, load } = list
   if (records.length > 0) return records.map(children)
+  if (error) {
+    return (
+      <NativeEmpty>
+        <p className="mb-3 whitespace-pre-line wrap-anywhere">{error}</p>
+        <Button variant="outline" className={NATIVE_BUTTON_CLASS} onClick={() => void load()}>
+          Try again
+        </Button>
+      </NativeEmpty>
+    )
+  }
   if (!isLoading) return <NativeEmpty>{empty}</NativeEmpty>
   return (
     <div role="status" aria-label="Loading" className="flex animate-late justify-center py-6">
@@ -95,8 +106,11 @@ const toneClass: Record<StatusTone, string> = {
 
 function StatusBadge({ status }: { status: string | null | undefined }) {
   return (
-    <span className={cn('rounded-full px-2 text-2xs/5 capitalize', toneClass[statusTone(status)])}>
-      {status ? status.replaceAll('_', ' ').toLowerCase() : '—'}
+    // On the fill of a chosen row its tint alone would leave it too pale.
+    <span className="rounded-full bg-card forced-colors:bg-transparent">
+      <span className={cn('block rounded-full px-2 text-2xs/5 capitalize', toneClass[statusTone(status)])}>
+        {status ? status.replaceAll('_', ' ').toLowerCase() : '—'}
+      </span>
     </span>
   )
 }

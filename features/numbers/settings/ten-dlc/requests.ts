@@ -28,6 +28,7 @@ export function useRecords<Item extends { externalId?: string | null }>(read: ()
   const isShown = useIsShown()
   const [records, setRecords] = useState<readonly Item[]>([])
   const [isLoading, setLoading] = useState(true)
+  const [error, setError] = useState<string | null>(null)
   const [reads] = useState(freshReads)
   const newest = useRef(0)
 
@@ -35,11 +36,16 @@ export function useRecords<Item extends { externalId?: string | null }>(read: ()
     const mine = ++newest.current
     const isNewest = () => isShown.current && mine === newest.current
     setLoading(true)
+    setError(null)
     try {
       const answer = await reads.read(read, isNewest)
       if (isNewest()) setRecords(answer)
     } catch (failure) {
-      if (isNewest()) toast.error(tenDlcErrorMessage(failure))
+      if (isNewest()) {
+        const reason = tenDlcErrorMessage(failure)
+        toast.error(reason)
+        setError(reason)
+      }
     }
     if (isNewest()) setLoading(false)
   }
@@ -49,6 +55,8 @@ export function useRecords<Item extends { externalId?: string | null }>(read: ()
   return {
     records,
     isLoading,
+    /** Why the last read failed. */
+    error,
     load,
     put(record: Item) {
       reads.outdate()

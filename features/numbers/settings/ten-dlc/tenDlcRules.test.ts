@@ -35,7 +35,8 @@ it.each([
   ],
   [refused(403, { detail: ' ', message: ' Not yours. ' }), 'Not yours.'],
   [refused(403, {}), 'You are not allowed to manage 10DLC data for this company.'],
-  [refused(500, ''), 'Request failed'],
+  [refused(500, ''), 'Something went wrong. Please try again.'],
+  [new Error('Odd answer'), 'Odd answer'],
   [undefined, 'Something went wrong. Please try again.'],
 ])('tells why a request failed: %#', (failure, text) => expect(tenDlcErrorMessage(failure)).toBe(text))
 
