@@ -12,8 +12,8 @@ import {
 } from 'lucide-react'
 import type { ChatMessage, MessageAttachment, RoomAttachment } from './chatRecords'
 
-export type AttachmentKind = 'image' | 'video' | 'audio' | 'pdf' | 'docx' | 'file'
-export type FileCategory =
+type AttachmentKind = 'image' | 'video' | 'audio' | 'pdf' | 'docx' | 'file'
+type FileCategory =
   'pdf' | 'sheet' | 'doc' | 'slides' | 'archive' | 'code' | 'image' | 'video' | 'audio' | 'other'
 
 const words = (text: string) => text.split(' ')

@@ -27,47 +27,36 @@ export function messageActions(context: ChatContext): MessageActions & { forgetM
       // Two messages can be on their way in the same millisecond.
       lastTemporary = Math.max(Date.now(), lastTemporary + 1)
       const copy: ChatMessage = {
+        ...body,
         id: `temp-${lastTemporary}`,
-        roomId: body.roomId,
         userId: myUuid() ?? '',
-        message: body.message ?? '',
-        type: body.type ?? null,
-        extra: body.extra,
-        attachments: body.attachments?.map(({ url, name, captions }) => ({ url, name, type: '', captions })),
-        reactions: [],
-        gif: body.gif ?? null,
-        replyTo: replyToMessage ?? null,
-        isForwarded: false,
+        replyTo: replyToMessage,
         createdAt: new Date().toISOString(),
       }
       const isShown = get().selectedRoomId === roomId
       const wasAway = isShown && get().hasNewerMessages
       if (isShown)
         set(s => (wasAway ? { ...noMessages, messages: [copy] } : { messages: [...s.messages, copy] }))
-      set({ sendingMessage: true })
       // The user was reading old messages: a new one belongs below the newest.
       if (wasAway) void get().fetchMessages(roomId, true)
 
-      const takeAway = (s: { messages: ChatMessage[] }) => s.messages.filter(({ id }) => id !== copy.id)
+      const others = () => get().messages.filter(({ id }) => id !== copy.id)
       try {
         const answer = toChatMessage(await chatApi.sendMessage(body))
         const sent = replyToMessage && !answer.replyTo ? { ...answer, replyTo: replyToMessage } : answer
         if (!isCurrent()) return null
-        set(s => {
-          // Its echo may have come first; then the copy has no more to stand for.
-          const isEchoed = s.messages.some(({ id }) => id === sent.id)
-          const messages = isEchoed
-            ? takeAway(s).map(one => (one.id === sent.id ? { ...one, ...sent } : one))
-            : s.messages.map(one => (one.id === copy.id ? sent : one))
-          return { messages, sendingMessage: false }
-        })
+        // Where the list was read anew meanwhile it is there already.
+        const isKnown = get().messages.some(({ id }) => id === sent.id)
+        set(s => ({
+          messages: isKnown ? others() : s.messages.map(one => (one.id === copy.id ? sent : one)),
+        }))
         list.takeEchoes()
         get().updateRoomFromRealtimeMessage(sent)
         return sent
       } catch (error) {
         logFailure('sending', error)
         if (!isCurrent()) return null
-        set(s => ({ messages: takeAway(s), sendingMessage: false }))
+        set({ messages: others() })
         list.takeEchoes()
         return null
       }
@@ -122,21 +111,6 @@ export function messageActions(context: ChatContext): MessageActions & { forgetM
         return null
       }
     },
-
-    async searchMessages(params) {
-      const isCurrent = remember()
-      set({ searchLoading: true })
-      try {
-        const { items } = await chatApi.searchMessages(params)
-        if (isCurrent()) set({ searchResults: items })
-      } catch (error) {
-        logFailure('searching', error)
-      } finally {
-        if (isCurrent()) set({ searchLoading: false })
-      }
-    },
-
-    clearSearch: () => set({ searchResults: [], searchLoading: false }),
 
     forgetMessages() {
       list.forget()

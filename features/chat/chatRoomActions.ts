@@ -113,7 +113,6 @@ export function roomActions(context: ChatContext): RoomActions {
         selectedRoom: room,
         ...noMessages,
         pinnedMessages: [],
-        pinnedLoading: false,
       })
       if (!roomId) return
       void get().fetchPinnedMessages(roomId)

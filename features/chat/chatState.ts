@@ -54,11 +54,7 @@ export interface ChatData {
   /** After a jump to an old message, what lies between it and now is not loaded. */
   hasNewerMessages: boolean
   pinnedMessages: PinnedMessage[]
-  pinnedLoading: boolean
   roomPins: PinnedRoom[]
-  sendingMessage: boolean
-  searchResults: ChatMessage[]
-  searchLoading: boolean
   typingUsers: Record<string, string[]>
 }
 
@@ -99,11 +95,7 @@ export const emptyChat: ChatData = {
   pendingDmUserUuid: null,
   ...noMessages,
   pinnedMessages: [],
-  pinnedLoading: false,
   roomPins: [],
-  sendingMessage: false,
-  searchResults: [],
-  searchLoading: false,
   typingUsers: {},
 }
 

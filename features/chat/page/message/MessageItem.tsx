@@ -4,7 +4,7 @@ import { useChatViewStore } from '../../chatViewStore'
 import { CompactMessageItem } from './CompactMessageItem'
 import { ConversationMessageItem } from './ConversationMessageItem'
 
-export interface MessageItemProps {
+interface MessageItemProps {
   msg: ChatMessage
   prevMsg: ChatMessage | undefined
   nextMsg: ChatMessage | undefined

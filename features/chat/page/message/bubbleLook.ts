@@ -2,7 +2,7 @@ import { htmlToPlainText } from '@/core/text/text'
 import { getAttachmentKind } from '../../attachments'
 import type { ChatMessage } from '../../chatRecords'
 
-export interface BubbleLook {
+interface BubbleLook {
   hasText: boolean
   /** Files or a GIF. */
   hasMedia: boolean

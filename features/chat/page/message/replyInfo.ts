@@ -67,7 +67,7 @@ export function quoteOf(message: ChatMessage, sentAlong?: readonly MessageAttach
 const textOf = (html: string | null | undefined) =>
   nameMentions(htmlToPlainText(html), useUsersStore.getState().usersByUuid)
 
-export function attachmentsLabel(files: readonly MessageAttachment[] = []): string {
+function attachmentsLabel(files: readonly MessageAttachment[] = []): string {
   return files.length > 1 ? `${files.length} attachments` : (files[0]?.name ?? '')
 }
 

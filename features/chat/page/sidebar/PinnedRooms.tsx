@@ -21,10 +21,10 @@ export function PinnedRooms({ pinned, renderRoom }: PinnedRoomsProps) {
   const roomOf = new Map(pinned.map(({ pin, room }) => [pin.id, room]))
   return (
     <section aria-label="Pinned" className="mx-1.5 mb-2 rounded-lg border border-border pb-px">
-      <h3 className="flex items-center gap-1 px-2.5 pt-1.5 pb-1 text-2xs font-medium text-muted-foreground @max-[13rem]:justify-center">
+      <h2 className="flex items-center gap-1 px-2.5 pt-1.5 pb-1 text-2xs font-medium text-muted-foreground @max-[13rem]:justify-center">
         <Pin className="size-3" />
         <span className="@max-[13rem]:sr-only">Pinned</span>
-      </h3>
+      </h2>
       <Later
         load={sortablePins}
         ids={ids}

@@ -14,12 +14,12 @@ interface SectionHeadingProps {
 export function SectionHeading({ title, isFolded, onToggleFold, onCreateChannel }: SectionHeadingProps) {
   if (!onToggleFold) {
     return (
-      <h3 className="px-4 py-1 text-2xs font-medium text-muted-foreground @max-[13rem]:sr-only">{title}</h3>
+      <h2 className="px-4 py-1 text-2xs font-medium text-muted-foreground @max-[13rem]:sr-only">{title}</h2>
     )
   }
   return (
     <div className="flex items-center">
-      <h3 className="min-w-0 flex-1">
+      <h2 className="min-w-0 flex-1">
         <button
           type="button"
           aria-expanded={!isFolded}
@@ -29,7 +29,7 @@ export function SectionHeading({ title, isFolded, onToggleFold, onCreateChannel 
           <ChevronDown className={cn('size-3 transition-transform', isFolded && '-rotate-90')} />
           {title}
         </button>
-      </h3>
+      </h2>
       {onCreateChannel && (
         <IconButton label="Create channel" onClick={onCreateChannel} className="size-6 [&_svg]:size-3.5">
           <Plus />
