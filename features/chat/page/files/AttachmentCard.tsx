@@ -89,13 +89,7 @@ export function AttachmentCard(props: AttachmentCardProps) {
         </p>
       )}
       {isOpen && (
-        <AttachmentGroupViewer
-          items={[item]}
-          index={0}
-          onIndexChange={() => {}}
-          onClose={() => setOpen(false)}
-          onForward={onForward}
-        />
+        <AttachmentGroupViewer items={[item]} onClose={() => setOpen(false)} onForward={onForward} />
       )}
     </div>
   )

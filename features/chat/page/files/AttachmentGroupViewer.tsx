@@ -13,8 +13,9 @@ import { ViewerFooter } from './ViewerFooter'
 
 interface AttachmentGroupViewerProps {
   items: readonly GalleryItem[]
-  index: number
-  onIndexChange(index: number): void
+  /** Of several. */
+  index?: number
+  onIndexChange?(index: number): void
   onClose(): void
   /** Told where the user asked for it. */
   onForward?(point: Point): void
@@ -25,7 +26,7 @@ const isDocument = (item: GalleryItem | undefined) => item?.kind === 'pdf' || it
 
 /** The files of a message, or of a room, one at a time over the whole window. */
 export function AttachmentGroupViewer(props: AttachmentGroupViewerProps) {
-  const { items, index, onIndexChange, onClose, onForward, isDownloadable } = props
+  const { items, index = 0, onIndexChange, onClose, onForward, isDownloadable } = props
   const item = items[index]
   const zoom = useZoom(`${index} ${item?.url}`)
   // Whoever opens a document wants to read it; whoever comes past it may. It opens second, and so lies above.

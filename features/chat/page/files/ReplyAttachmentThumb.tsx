@@ -47,8 +47,6 @@ export function ReplyAttachmentThumb({ attachment, senderName }: ReplyAttachment
       {isOpen && (
         <AttachmentGroupViewer
           items={[item]}
-          index={0}
-          onIndexChange={() => {}}
           onClose={() => setOpen(false)}
           // A GIF belongs to the service that it comes from.
           isDownloadable={type !== 'provider-gif'}

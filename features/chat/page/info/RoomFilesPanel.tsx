@@ -1,5 +1,6 @@
 import { File } from 'lucide-react'
 import { useEffect, useState } from 'react'
+import { formatTimeAs } from '@/core/text/eventTime'
 import { SearchField } from '@/ui/controls/SearchField'
 import { type AttachmentGroup, groupRoomAttachments } from '../../attachments'
 import type { Room } from '../../chatRecords'
@@ -95,7 +96,7 @@ function FileGroupCard({ group: { items, sentAt }, onOpen }: FileGroupCardProps)
       {hasOthers && (
         <div className="flex justify-between text-2xs text-muted-foreground">
           <span>{items.length} files</span>
-          <span>{day.format(new Date(sentAt))}</span>
+          <span>{formatTimeAs(day, sentAt)}</span>
         </div>
       )}
       {items.map((item, index) => (

@@ -4,6 +4,7 @@ import { actionErrorMessage } from '@/core/text/text'
 import { useDepartmentsStore } from '@/features/directory/departmentsStore'
 import { chatApi } from '../../chatClient'
 import type { Room, RoomUser } from '../../chatRecords'
+import { findRoom } from '../../chatRooms'
 import { logFailure } from '../../chatState'
 import { useChatStore } from '../../chatStore'
 import { refreshPeople, type useRoomPeople } from './useRoomPeople'
@@ -30,17 +31,20 @@ export function useMemberChanges(room: Room, { ownDepartment, usersOf, setPeople
     }
   }
 
+  /** As it is when an answer comes: another may have come since the click. */
+  const current = () => findRoom(useChatStore.getState(), room.id) ?? room
+
   /** The chat service hears of it as well, but maybe later. */
   function setDepartmentUsers(uuid: string, edit: (uuids: readonly string[]) => string[]) {
-    const usersIds = edit(usersOf(ownDepartment!).map(user => user.uuid))
-    setPeople(uuid, usersIds)
+    const { usersIds = [], roomDepartments = [] } = current()
+    const link = roomDepartments.find(({ departmentId }) => departmentId.departmentUuid === uuid)
+    const people = edit(link?.departmentId.usersIds ?? usersOf(ownDepartment!).map(user => user.uuid))
+    setPeople(uuid, people)
     updateRoomPeople({
       id: room.id,
-      usersIds: edit(room.usersIds?.filter(Boolean) ?? []),
-      roomDepartments: room.roomDepartments?.map(link =>
-        link.departmentId.departmentUuid === uuid
-          ? { ...link, departmentId: { ...link.departmentId, usersIds } }
-          : link,
+      usersIds: edit(usersIds.filter(Boolean)),
+      roomDepartments: roomDepartments.map(other =>
+        other === link ? { ...link, departmentId: { ...link.departmentId, usersIds: people } } : other,
       ),
     })
   }
@@ -59,7 +63,7 @@ export function useMemberChanges(room: Room, { ownDepartment, usersOf, setPeople
           return
         }
         await chatApi.addUserToRoom(room.id, uuid)
-        updateRoomPeople({ id: room.id, roomUsers: [...(room.roomUsers ?? []), newMember(uuid)] })
+        updateRoomPeople({ id: room.id, roomUsers: [...(current().roomUsers ?? []), newMember(uuid)] })
         await refreshPeople(room.id)
       }
       void change(uuid, send, error => setMemberError(actionErrorMessage(error, 'add the member')))
@@ -69,7 +73,8 @@ export function useMemberChanges(room: Room, { ownDepartment, usersOf, setPeople
     remove({ uuid }: User) {
       const send = async () => {
         await chatApi.removeUserFromRoom(room.id, uuid)
-        updateRoomPeople({ id: room.id, roomUsers: room.roomUsers?.filter(({ userId }) => userId !== uuid) })
+        const roomUsers = current().roomUsers?.filter(({ userId }) => userId !== uuid)
+        updateRoomPeople({ id: room.id, roomUsers })
         await refreshPeople(room.id)
       }
       void change(uuid, send, error => logFailure('removing a member', error))
@@ -91,7 +96,9 @@ export function useMemberChanges(room: Room, { ownDepartment, usersOf, setPeople
         if (isLinked) await chatApi.removeDepartmentFromRoom(room.id, uuid)
         else await chatApi.addDepartmentToRoom(room.id, uuid)
         if (isLinked) {
-          const remaining = room.roomDepartments?.filter(link => link.departmentId.departmentUuid !== uuid)
+          const remaining = current().roomDepartments?.filter(
+            link => link.departmentId.departmentUuid !== uuid,
+          )
           updateRoomPeople({ id: room.id, roomDepartments: remaining })
         }
         await refreshPeople(room.id)
