@@ -160,11 +160,6 @@ export function splitRoomAttachmentsByType(files: readonly RoomAttachment[]) {
   }
 }
 
-/** One step on in a gallery that begins again at its end. */
-export function stepGroupIndex(index: number, step: number, count: number): number {
-  return count <= 0 ? 0 : (((index + step) % count) + count) % count
-}
-
 export function imageGridColumns(count: number): 2 | 3 {
   return count === 2 || count === 4 ? 2 : 3
 }

@@ -67,7 +67,7 @@ export interface MessageAttachment {
   type?: string
 }
 
-export interface MessageReaction {
+interface MessageReaction {
   id: string
   userId: string
   reaction: string

@@ -42,7 +42,7 @@ export function changeTask(lists: TaskLists, id: string, change: (task: Task) =>
   return task ? { ...lists, byId: { ...lists.byId, [id]: change(task) } } : lists
 }
 
-export function siblingsOf({ order, subtaskIds }: TaskLists, parentId: string | null): readonly string[] {
+function siblingsOf({ order, subtaskIds }: TaskLists, parentId: string | null): readonly string[] {
   return parentId === null ? order : (subtaskIds[parentId] ?? [])
 }
 

@@ -28,7 +28,7 @@ const MAX_SEARCHED_ASSIGNEES = 200
 
 type Query = Record<string, unknown>
 
-export interface TaskPage {
+interface TaskPage {
   items: readonly Task[]
   totalItems: number
   hasNext: boolean

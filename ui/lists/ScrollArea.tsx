@@ -18,7 +18,7 @@ export function ScrollArea({ className, children, ...props }: ComponentProps<typ
   )
 }
 
-export function ScrollBar({
+function ScrollBar({
   className,
   orientation = 'vertical',
   ...props

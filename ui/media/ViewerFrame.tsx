@@ -3,6 +3,7 @@ import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { cn } from '@/core/cn'
 import { IconButton } from '../controls/IconButton'
 import { Dialog, DialogContent, DialogTitle } from '../overlays/Dialog'
+import { stepGroupIndex } from './stepGroupIndex'
 
 interface ViewerFrameProps {
   /** What the window is called, for those who do not see it. */
@@ -35,7 +36,7 @@ export function ViewerFrame(props: ViewerFrameProps) {
   const { onClose, closeLabel = 'Close', isOpaque = false } = props
   const frame = useRef<HTMLDivElement>(null)
   const step = (by: number) => {
-    if (count > 1) props.onIndexChange?.((index + by + count) % count)
+    if (count > 1) props.onIndexChange?.(stepGroupIndex(index, by, count))
   }
   const followKey = useEffectEvent((event: KeyboardEvent) => {
     // What lies above has the keys, and a player moves in its film with them.

@@ -14,7 +14,7 @@ interface Colleague {
   label: string
 }
 
-export function findColleagues(query: string): Colleague[] {
+function findColleagues(query: string): Colleague[] {
   const words = query.trim().toLowerCase()
   return useUsersStore
     .getState()

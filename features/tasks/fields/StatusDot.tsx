@@ -1,6 +1,5 @@
 /** The colour of a column. */
-export const statusColor = (status: { color?: string | null }): string =>
-  status.color || 'var(--muted-foreground)'
+const statusColor = (status: { color?: string | null }): string => status.color || 'var(--muted-foreground)'
 
 /** Stands beside the column's name. */
 export const StatusDot = ({ status }: { status: { color?: string | null } }) => (

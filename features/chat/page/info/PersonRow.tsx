@@ -5,7 +5,7 @@ import { userDisplayName } from '@/core/text/text'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { IconButton } from '@/ui/controls/IconButton'
 
-export interface PersonAction {
+interface PersonAction {
   label: string
   icon: LucideIcon
   isBusy: boolean

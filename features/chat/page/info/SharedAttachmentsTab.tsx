@@ -7,7 +7,7 @@ import { AttachmentGroupViewer } from '../files/AttachmentGroupViewer'
 import { LoadMore } from './LoadMore'
 import type { SharedFiles } from './useRoomAttachments'
 
-export type SharedKind = 'media' | 'files' | 'audio'
+type SharedKind = 'media' | 'files' | 'audio'
 
 const emptyTabs: Record<SharedKind, { icon: LucideIcon; text: string }> = {
   media: { icon: Image, text: 'No photos or videos yet' },

@@ -143,7 +143,7 @@ const textOf = ({ message }: ChatMessage) =>
 const SUBJECT_LENGTH = 60
 
 /** What a note on the message is headed with. */
-export function subjectOf(message: ChatMessage): string {
+function subjectOf(message: ChatMessage): string {
   const sender = useUsersStore.getState().getUserDisplayName(message.userId)
   const text = textOf(message).replace(/\s+/g, ' ')
   if (!text) return `Message from ${sender}`

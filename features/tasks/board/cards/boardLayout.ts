@@ -16,7 +16,7 @@ export function layoutBoard(statuses: readonly TaskStatus[], tasks: readonly Tas
   return Object.fromEntries(columns)
 }
 
-export const columnOf = (layout: BoardLayout, id: string): string | undefined =>
+const columnOf = (layout: BoardLayout, id: string): string | undefined =>
   Object.keys(layout).find(statusId => layout[statusId]!.includes(id))
 
 /** Moves a card to what it is held over. Columns that it neither leaves nor enters stay the same lists. */

@@ -1,7 +1,7 @@
 import { dayFromToday } from '../../fields/dueDates'
 import type { TaskFilters } from '../../taskRecords'
 
-export type DueRange = Pick<TaskFilters, 'dueAfter' | 'dueBefore'>
+type DueRange = Pick<TaskFilters, 'dueAfter' | 'dueBefore'>
 
 /** Both days count. */
 export const dueRanges = [

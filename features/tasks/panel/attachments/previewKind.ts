@@ -12,7 +12,7 @@ const textTypes = ['json', 'xml', 'x-yaml', 'yaml'].map(type => `application/${t
 const textExtensions = ['txt', 'md', 'csv', 'log', 'json', 'xml', 'yml', 'yaml', 'ini']
 const wordType = 'application/vnd.openxmlformats-officedocument.wordprocessingml.document'
 
-export type PreviewKind = 'image' | 'pdf' | 'docx' | 'text' | 'video' | 'audio' | 'none'
+type PreviewKind = 'image' | 'pdf' | 'docx' | 'text' | 'video' | 'audio' | 'none'
 
 /** How the viewer shows a file. */
 export function attachmentPreviewKind(file: Pick<TaskAttachment, 'name' | 'type' | 'size'>): PreviewKind {
