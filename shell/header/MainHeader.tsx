@@ -20,10 +20,13 @@ export function MainHeader() {
     <header className="window-drag flex h-11 shrink-0 items-center gap-2 bg-sidebar pr-2 pl-3">
       <NewActionButton />
       <HeaderSearch />
-      <div className="flex min-w-0 flex-1">
-        <AfterPage>
-          <Later load={pins} />
-        </AfterPage>
+      {/* Beside a call there is room for the way to all pins, and on a phone for none of them. */}
+      <div className="@container min-w-0 flex-1 md:min-w-16">
+        <div className="flex @max-[3.9rem]:invisible">
+          <AfterPage>
+            <Later load={pins} />
+          </AfterPage>
+        </div>
       </div>
       <AfterPage>
         <Later load={callStrip} />

@@ -190,10 +190,10 @@ function AddButton({ isAlone }: { isAlone: boolean }) {
             <button
               type="button"
               onClick={open}
-              className={cn(chipClass({}), 'border border-dashed border-input/60')}
+              className={cn(chipClass({}), 'min-w-0 shrink border border-dashed border-input/60')}
             >
-              <Pin className="size-3.5" />
-              Add to toolbar
+              <Pin className="size-3.5 shrink-0" />
+              <span className="truncate">Add to toolbar</span>
             </button>
           ) : (
             <IconButton label="Add to toolbar" title={undefined} className="no-drag" onClick={open}>
