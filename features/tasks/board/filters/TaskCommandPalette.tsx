@@ -24,9 +24,8 @@ export function TaskCommandPalette() {
   useEffect(() => {
     const listen = (event: KeyboardEvent) => {
       if (event.key !== 'k' || !(event.ctrlKey || event.metaKey)) return
-      // Elsewhere the key leads to the search of the header.
+      // Elsewhere the key leads to the search of the header, which gives way to whoever takes it first.
       event.preventDefault()
-      event.stopPropagation()
       setOpen(isOpen => !isOpen)
     }
     window.addEventListener('keydown', listen, true)
