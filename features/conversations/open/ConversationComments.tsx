@@ -1,9 +1,9 @@
 import { Ellipsis } from 'lucide-react'
 import { cn } from '@/core/cn'
 import { selectNoteBucket, useNotesStore } from '@/features/notes/notesStore'
+import { useHasNoteDraft } from '@/features/notes/useNewNote'
 import { CommentComposer } from './CommentComposer'
 import { CommentTime, ConversationCommentItem } from './ConversationCommentItem'
-import { useCommentDraft } from './commentDrafts'
 
 interface ConversationCommentsProps {
   itemId: number
@@ -17,9 +17,9 @@ interface ConversationCommentsProps {
 export function ConversationComments(props: ConversationCommentsProps) {
   const { itemId, isOutbound, requests, onClose } = props
   const notes = useNotesStore(s => selectNoteBucket('conversation_item', itemId)(s).items)
-  const { text } = useCommentDraft(itemId)
+  const hasDraft = useHasNoteDraft({ refType: 'conversation_item', refId: String(itemId) })
   const hasNotes = notes.length > 0
-  if (!hasNotes && requests === 0 && !text) return null
+  if (!hasNotes && requests === 0 && !hasDraft) return null
 
   return (
     <div className={cn('mt-2 flex', isOutbound ? 'justify-end pr-9' : 'pl-9')}>
