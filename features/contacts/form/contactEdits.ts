@@ -10,7 +10,7 @@ export async function refreshContacts(): Promise<void> {
   await Promise.all([fetchContacts(), fetchGroupedContacts()])
 }
 
-export const tagIris = (ids: readonly number[]): string[] => ids.map(id => iri('tags', id))
+const tagIris = (ids: readonly number[]): string[] => ids.map(id => iri('tags', id))
 
 /**
  * The chosen tags of a contact as it is saved: with those it carries beyond the ones on offer,

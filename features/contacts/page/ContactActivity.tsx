@@ -123,7 +123,7 @@ function ContactActivityItem({ item }: { item: ConversationItem }) {
   )
 }
 
-export function durationText(seconds: number | null): string {
+function durationText(seconds: number | null): string {
   if (!seconds || seconds <= 0) return '—'
   return seconds < 60 ? `${seconds}s` : `${Math.floor(seconds / 60)}m ${seconds % 60}s`
 }
