@@ -126,7 +126,7 @@ function useOwnNumbers(): string[] | null {
 const rowOfItem = new WeakMap<ConversationItem, Conversation>()
 
 /** One row for each conversation, the same one as before unless something in it changed. */
-export function toTextRows(
+function toTextRows(
   messages: readonly ConversationItem[],
   unread: ReadonlyMap<number, number>,
 ): Conversation[] {
