@@ -2,9 +2,9 @@ import { LoaderCircle } from 'lucide-react'
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
 import { SearchField } from '@/ui/controls/SearchField'
 import { Dialog, DialogContent, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
-import { attachmentUrl } from '../../attachmentFiles'
 import { chatApi } from '../../chatClient'
 import type { ChatGif } from '../../chatRecords'
+import { Picture } from '../files/Picture'
 
 const PAGE_SIZE = 20
 const TYPING_PAUSE = 400
@@ -67,12 +67,13 @@ export default function GifPickerDialog({ onSelect, onClose }: GifPickerDialogPr
                   }}
                   className="aspect-video overflow-hidden rounded-md bg-foreground/6 outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50"
                 >
-                  <img
-                    src={attachmentUrl(gif.previewUrl ?? gif.gifUrl ?? gif.stillUrl)}
+                  <Picture
+                    url={gif.previewUrl ?? gif.gifUrl ?? gif.stillUrl}
                     alt={gif.title || 'GIF'}
-                    loading="lazy"
                     className="size-full object-cover"
-                  />
+                  >
+                    {gif.title || 'GIF'}
+                  </Picture>
                 </button>
               ))}
               <div ref={end} className="col-span-3 flex h-6 items-center justify-center">

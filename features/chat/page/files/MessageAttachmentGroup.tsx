@@ -10,6 +10,7 @@ import type { MessageAttachment } from '../../chatRecords'
 import { AttachmentCard } from './AttachmentCard'
 import { AttachmentGroupViewer } from './AttachmentGroupViewer'
 import { FileBadge } from './FileBadge'
+import { Picture } from './Picture'
 
 interface MessageAttachmentGroupProps {
   attachments: readonly MessageAttachment[] | undefined
@@ -116,8 +117,6 @@ function Images({ images, inBubble, onPrimary, onOpen }: ImagesProps) {
 }
 
 function Cell({ image, className, onOpen }: { image: GalleryItem; className: string; onOpen(): void }) {
-  const url = attachmentUrl(image.url)
-  const [isBroken, setBroken] = useState(!url)
   return (
     <button
       type="button"
@@ -128,17 +127,9 @@ function Cell({ image, className, onOpen }: { image: GalleryItem; className: str
         className,
       )}
     >
-      {isBroken ? (
+      <Picture url={image.url} alt={image.name} className="size-full object-cover">
         <FileBadge name={image.name} />
-      ) : (
-        <img
-          src={url}
-          alt={image.name}
-          loading="lazy"
-          onError={() => setBroken(true)}
-          className="size-full object-cover"
-        />
-      )}
+      </Picture>
     </button>
   )
 }

@@ -1,9 +1,10 @@
 import { File, Headphones, Video } from 'lucide-react'
 import { useState } from 'react'
-import { attachmentUrl, openAttachment } from '../../attachmentFiles'
+import { openAttachment } from '../../attachmentFiles'
 import { type GalleryItem, getAttachmentKind } from '../../attachments'
 import type { MessageAttachment } from '../../chatRecords'
 import { AttachmentGroupViewer } from './AttachmentGroupViewer'
+import { Picture } from './Picture'
 
 interface ReplyAttachmentThumbProps {
   attachment: MessageAttachment
@@ -14,9 +15,7 @@ interface ReplyAttachmentThumbProps {
 export function ReplyAttachmentThumb({ attachment, senderName }: ReplyAttachmentThumbProps) {
   const { url, name, captions, thumbnailUrl, type } = attachment
   const kind = getAttachmentKind(name)
-  const picture = attachmentUrl(thumbnailUrl ?? (kind === 'image' ? url : null))
   const [isOpen, setOpen] = useState(false)
-  const [isBroken, setBroken] = useState(false)
   const Icon = kind === 'video' ? Video : kind === 'audio' ? Headphones : File
   const item: GalleryItem = { url, name, caption: captions, kind, senderName }
   return (
@@ -32,17 +31,13 @@ export function ReplyAttachmentThumb({ attachment, senderName }: ReplyAttachment
         }}
         className="flex size-8 shrink-0 items-center justify-center overflow-hidden rounded bg-foreground/8 text-muted-foreground outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50"
       >
-        {picture && !isBroken ? (
-          <img
-            src={picture}
-            alt=""
-            loading="lazy"
-            onError={() => setBroken(true)}
-            className="size-full object-cover"
-          />
-        ) : (
+        <Picture
+          url={thumbnailUrl ?? (kind === 'image' ? url : null)}
+          alt=""
+          className="size-full object-cover"
+        >
           <Icon className="size-4" />
-        )}
+        </Picture>
       </button>
       {isOpen && (
         <AttachmentGroupViewer

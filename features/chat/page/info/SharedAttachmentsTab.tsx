@@ -4,6 +4,8 @@ import { attachmentUrl } from '../../attachmentFiles'
 import type { GalleryItem } from '../../attachments'
 import { AttachmentCard } from '../files/AttachmentCard'
 import { AttachmentGroupViewer } from '../files/AttachmentGroupViewer'
+import { FileBadge } from '../files/FileBadge'
+import { Picture } from '../files/Picture'
 import { LoadMore } from './LoadMore'
 import type { SharedFiles } from './useRoomAttachments'
 
@@ -68,7 +70,6 @@ export function SharedAttachmentsTab({ kind, items, shared }: SharedAttachmentsT
 
 function SharedMediaTile({ item, onOpen }: { item: GalleryItem; onOpen(): void }) {
   const isVideo = item.kind === 'video'
-  const [url, thumbnail] = [attachmentUrl(item.url), attachmentUrl(item.thumbnailUrl)]
   const fillClass = 'size-full object-cover'
   return (
     <button
@@ -76,12 +77,14 @@ function SharedMediaTile({ item, onOpen }: { item: GalleryItem; onOpen(): void }
       title={item.name}
       aria-label={item.name}
       onClick={onOpen}
-      className="relative block aspect-square w-full overflow-hidden rounded-md bg-muted outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50"
+      className="relative flex aspect-square w-full items-center justify-center overflow-hidden rounded-md bg-muted outline-none focus-visible:ring-[3px] focus-visible:ring-ring/50"
     >
-      {isVideo && !thumbnail ? (
-        <video src={url} preload="metadata" muted className={fillClass} />
+      {isVideo && !item.thumbnailUrl ? (
+        <video src={attachmentUrl(item.url)} preload="metadata" muted className={fillClass} />
       ) : (
-        <img src={thumbnail || url} alt="" loading="lazy" className={fillClass} />
+        <Picture url={item.thumbnailUrl || item.url} alt="" className={fillClass}>
+          <FileBadge name={item.name} />
+        </Picture>
       )}
       {isVideo && (
         <span className="absolute inset-0 m-auto flex size-8 items-center justify-center rounded-full bg-black/55 text-white">
