@@ -1,8 +1,9 @@
-import { Bell, CheckCheck, CircleAlert } from 'lucide-react'
+import { Bell, CheckCheck } from 'lucide-react'
 import { memo, useState } from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
 import { EmptyState } from '@/ui/EmptyState'
+import { LoadFailure } from '@/ui/LoadFailure'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import { NATIVE_BUTTON_CLASS } from '@/ui/native'
@@ -47,13 +48,15 @@ export function NotificationList() {
 function Head() {
   const unreadCount = useNotificationsStore(s => s.totalUnreadCount)
   const isEmpty = useNotificationsStore(s => s.notifications.length === 0)
+  const hasFailed = useNotificationsStore(s => s.error !== null)
+  const ofNone = isEmpty ? !hasFailed && 'No notifications yet' : 'All caught up'
   return (
     <header className="flex min-h-15 shrink-0 flex-wrap items-center gap-x-3 gap-y-1.5 border-b border-border px-5 py-2.5">
       <Bell className="size-4 shrink-0 text-muted-foreground" />
       <div className="min-w-0 grow basis-24">
         <h1 className="text-[15px]/5 font-semibold">Notifications</h1>
         <p className={cn('text-xs text-muted-foreground', isEmpty && 'animate-late')}>
-          {unreadCount > 0 ? `${unreadCount} unread` : isEmpty ? 'No notifications yet' : 'All caught up'}
+          {unreadCount > 0 ? `${unreadCount} unread` : ofNone}
         </p>
       </div>
       <MarkAllRead />
@@ -151,19 +154,11 @@ function NothingListed() {
   if (isLoading) return <RowsToCome />
   if (hasFailed) {
     return (
-      <EmptyState
-        icon={<CircleAlert className="text-destructive" />}
-        title="Failed to load notifications."
+      <LoadFailure
+        reason="Failed to load notifications."
+        onRetry={() => void useNotificationsStore.getState().fetchNotifications()}
         className="min-h-full"
-      >
-        <Button
-          variant="outline"
-          size="sm"
-          onClick={() => void useNotificationsStore.getState().fetchNotifications()}
-        >
-          Try again
-        </Button>
-      </EmptyState>
+      />
     )
   }
   return (

@@ -1,10 +1,11 @@
-import { CircleAlert, LoaderCircle, UsersRound } from 'lucide-react'
+import { LoaderCircle, UsersRound } from 'lucide-react'
 import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { cn } from '@/core/cn'
 import type { User } from '@/core/services/records'
 import { Button } from '@/ui/controls/Button'
 import { EmptyState } from '@/ui/EmptyState'
+import { LoadFailure } from '@/ui/LoadFailure'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import type { Point } from '@/ui/overlays/PointerMenu'
 import { TableHeader } from '@/ui/table/TableHeader'
@@ -69,58 +70,63 @@ export function MembersGrid({ table, listed, search, ...props }: MembersGridProp
   }
 
   return (
-    // biome-ignore lint/a11y/useSemanticElements: a table's rows cannot share out their width by a grid
-    <div
-      ref={grid}
-      role="grid"
-      aria-label="Members"
-      aria-activedescendant={selected < 0 ? undefined : rowId(selectedKey!)}
-      aria-busy={isLoadingMore}
-      tabIndex={0}
-      onKeyDown={takeKey}
-      onScroll={onScroll}
-      onPointerDown={({ target }) => {
-        const key = target instanceof Element && target.closest<HTMLElement>('[data-member]')?.dataset.member
-        setSelectedKey(key || null)
-      }}
-      onContextMenu={event => {
-        // By its key, the menu is asked for where the focus is.
-        const row = event.target === event.currentTarget && document.getElementById(rowId(selectedKey ?? ''))
-        if (!row || !onOpenMenu) return
-        event.preventDefault()
-        const { left, bottom } = row.getBoundingClientRect()
-        onOpenMenu(rows[selected]!.row, { x: left + 60, y: bottom })
-      }}
-      className={cn(
-        'relative flex min-h-0 min-w-0 flex-1 scroll-pt-8 flex-col overflow-auto bg-card outline-none focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset',
-        isLoadingMore && '*:data-member:opacity-50 *:data-member:pointer-events-none',
-      )}
-    >
-      <TableHeader table={table} />
-      {shown.map(({ row: member, position }, index) => {
-        const key = keyOf(member)
-        return (
-          <TableRow
-            key={key}
-            id={rowId(key)}
-            data-member={key}
-            table={table}
-            row={member}
-            position={position}
-            index={index}
-            isSelected={key === selectedKey}
-            onDoubleClick={() => onEdit?.(member)}
-            onContextMenu={event => {
-              if (!onOpenMenu) return
-              event.preventDefault()
-              event.stopPropagation()
-              setSelectedKey(key)
-              onOpenMenu(member, { x: event.clientX, y: event.clientY })
-            }}
-            className="h-13 shrink-0"
-          />
-        )
-      })}
+    <>
+      {/* biome-ignore lint/a11y/useSemanticElements: a table's rows cannot share out their width by a grid */}
+      <div
+        ref={grid}
+        role="grid"
+        aria-label="Members"
+        aria-activedescendant={selected < 0 ? undefined : rowId(selectedKey!)}
+        aria-busy={isLoadingMore}
+        tabIndex={0}
+        onKeyDown={takeKey}
+        onScroll={onScroll}
+        onPointerDown={({ target }) => {
+          const key =
+            target instanceof Element && target.closest<HTMLElement>('[data-member]')?.dataset.member
+          setSelectedKey(key || null)
+        }}
+        onContextMenu={event => {
+          // By its key, the menu is asked for where the focus is.
+          const row =
+            event.target === event.currentTarget && document.getElementById(rowId(selectedKey ?? ''))
+          if (!row || !onOpenMenu) return
+          event.preventDefault()
+          const { left, bottom } = row.getBoundingClientRect()
+          onOpenMenu(rows[selected]!.row, { x: left + 60, y: bottom })
+        }}
+        className={cn(
+          'relative flex min-h-0 min-w-0 scroll-pt-8 flex-col overflow-auto bg-card outline-none focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset',
+          rows.length > 0 ? 'flex-1' : 'shrink-0',
+          isLoadingMore && '*:data-member:opacity-50 *:data-member:pointer-events-none',
+        )}
+      >
+        <TableHeader table={table} />
+        {shown.map(({ row: member, position }, index) => {
+          const key = keyOf(member)
+          return (
+            <TableRow
+              key={key}
+              id={rowId(key)}
+              data-member={key}
+              table={table}
+              row={member}
+              position={position}
+              index={index}
+              isSelected={key === selectedKey}
+              onDoubleClick={() => onEdit?.(member)}
+              onContextMenu={event => {
+                if (!onOpenMenu) return
+                event.preventDefault()
+                event.stopPropagation()
+                setSelectedKey(key)
+                onOpenMenu(member, { x: event.clientX, y: event.clientY })
+              }}
+              className="h-13 shrink-0"
+            />
+          )
+        })}
+      </div>
       {rows.length === 0 && (
         <Nobody
           isSearching={listed.isSearching}
@@ -132,7 +138,7 @@ export function MembersGrid({ table, listed, search, ...props }: MembersGridProp
           }}
         />
       )}
-    </div>
+    </>
   )
 }
 
@@ -147,47 +153,27 @@ function Nobody({ isSearching, search, onClearSearch }: NobodyProps) {
   const { loading, allLoading, fetched, error, fetchMembers } = useMembersStore()
   if (isSearching && allLoading) return <Waiting>Searching all members...</Waiting>
   if (loading) return <Waiting>Loading members...</Waiting>
-  const button = (label: string, onClick: () => void) => (
-    <Button variant="outline" size="sm" onClick={onClick}>
-      {label}
-    </Button>
-  )
-  // In the middle of what is seen, however wide the columns are.
-  const place = 'sticky left-0'
   if (!fetched && error) {
-    return (
-      <EmptyState
-        role="alert"
-        icon={<CircleAlert className="text-destructive" />}
-        title={error}
-        className={place}
-      >
-        {button('Try again', () => void fetchMembers(1))}
-      </EmptyState>
-    )
+    return <LoadFailure reason={error} onRetry={() => void fetchMembers(1)} />
   }
   if (isSearching) {
     return (
-      <EmptyState icon={<UsersRound />} title={`No members match "${search}".`} className={place}>
-        {button('Clear search', onClearSearch)}
+      <EmptyState icon={<UsersRound />} title={`No members match "${search}".`}>
+        <Button variant="outline" size="sm" onClick={onClearSearch}>
+          Clear search
+        </Button>
       </EmptyState>
     )
   }
   if (!fetched) return null
-  return (
-    <EmptyState
-      icon={<UsersRound />}
-      title="No members found. Invite someone to get started."
-      className={place}
-    />
-  )
+  return <EmptyState icon={<UsersRound />} title="No members found. Invite someone to get started." />
 }
 
 function Waiting({ children }: { children: ReactNode }) {
   return (
     <p
       role="status"
-      className="sticky left-0 flex flex-1 animate-late items-center justify-center gap-2 px-6 py-10 text-muted-foreground"
+      className="flex flex-1 animate-late items-center justify-center gap-2 px-6 py-10 text-muted-foreground"
     >
       <LoaderCircle className="size-4 animate-spin" />
       {children}

@@ -90,7 +90,7 @@ it('finds by every word of the search, in what was gathered once', async () => {
   await search.fill('admin')
   await expect.poll(names).toEqual(['Ann'])
   await search.fill('nobody')
-  await page.getByRole('grid').getByRole('button', { name: 'Clear search' }).click()
+  await page.getByText('Clear search', { exact: true }).click()
   await expect.poll(names).toEqual(['Ann', 'Bo', 'Cy'])
   expect(wire.lines().filter(line => line === 'GET /api/users')).toHaveLength(2)
 })

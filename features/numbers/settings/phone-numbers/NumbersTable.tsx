@@ -1,10 +1,10 @@
-import { CircleAlert, LoaderCircle } from 'lucide-react'
+import { LoaderCircle } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '@/core/cn'
 import { useAuthStore } from '@/core/session/session'
 import { Button } from '@/ui/controls/Button'
 import { Checkbox } from '@/ui/controls/Checkbox'
-import { EmptyState } from '@/ui/EmptyState'
+import { LoadFailure } from '@/ui/LoadFailure'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { NATIVE_BUTTON_CLASS, NativeEmpty } from '@/ui/native'
 import { TableHeader } from '@/ui/table/TableHeader'
@@ -46,13 +46,7 @@ export function NumbersTable(props: NumbersTableProps) {
       Try again
     </Button>
   )
-  if (rows.length === 0 && error) {
-    return (
-      <EmptyState role="alert" icon={<CircleAlert className="text-destructive" />} title={error}>
-        {tryAgain}
-      </EmptyState>
-    )
-  }
+  if (rows.length === 0 && error) return <LoadFailure reason={error} onRetry={() => void list.load()} />
   const isOwn = ({ assignedUserUuids }: PhoneNumberRow) =>
     userUuid !== undefined && assignedUserUuids.includes(userUuid)
   // Tab comes to one row; from there the arrow keys lead to the others.
