@@ -46,7 +46,7 @@ async function takeLostDepartment({ roomId }: { roomId: string }): Promise<void>
 
 function takeLostDepartmentMember({ '@id': departmentIri, usersIds }: ChatDepartment): void {
   const uuid = myUuid()
-  if (!uuid || usersIds.includes(uuid)) return
+  if (!uuid || !usersIds || usersIds.includes(uuid)) return
   const { channels, directRooms, departmentRooms } = store()
   for (const room of [...channels, ...directRooms, ...departmentRooms]) {
     const departments = room.roomDepartments ?? []
@@ -55,7 +55,7 @@ function takeLostDepartmentMember({ '@id': departmentIri, usersIds }: ChatDepart
     const isThereByHand = room.roomUsers?.some(
       ({ userId, manualAssigned }) => userId === uuid && manualAssigned,
     )
-    const isThereOtherwise = others.some(({ departmentId }) => departmentId.usersIds.includes(uuid))
+    const isThereOtherwise = others.some(({ departmentId }) => departmentId.usersIds?.includes(uuid))
     if (isConcerned && !isThereByHand && !isThereOtherwise) store().handleRoomDeleted(room)
   }
 }
