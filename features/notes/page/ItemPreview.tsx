@@ -19,6 +19,7 @@ export function ItemPreview({ id }: { id: string }) {
   if (item === undefined) {
     return (
       <span className="flex animate-late items-center gap-2">
+        <span className="sr-only">Call / SMS</span>
         <Skeleton className="size-4 rounded-full" />
         <Skeleton className="h-3 w-28" />
       </span>
