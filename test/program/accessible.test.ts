@@ -13,7 +13,7 @@ const axe = readFileSync(createRequire(import.meta.url).resolve('axe-core/axe.mi
 /** What opens in front of a page. */
 const layers = ':is([role=dialog], [role=alertdialog], [role=menu], [role=listbox])[data-state=open]'
 
-it('keeps nobody out of any page, menu or dialog', { timeout: 400_000 }, async () => {
+it('keeps nobody out of any page, menu or dialog', { timeout: 600_000 }, async () => {
   await using service = await startService()
   await using program = await launch({ api: service.api })
   const page = await program.window('main')
@@ -64,10 +64,22 @@ it('keeps nobody out of any page, menu or dialog', { timeout: 400_000 }, async (
 
 /** Within the page, which is a lot faster than loading it anew. */
 async function go(page: Page, path: string): Promise<void> {
-  await page.evaluate(path => {
+  const former = await page.evaluateHandle(path => {
+    // Settings pages stay, hidden, when another one comes.
+    const shown = document.querySelector('main [aria-hidden=false]') ?? document.querySelector('main > *')
     history.pushState(null, '', path)
     dispatchEvent(new PopStateEvent('popstate'))
+    return shown
   }, path)
+  // The former page stays until the code of the next one is there. Some addresses share a page.
+  await page
+    .waitForFunction(
+      former =>
+        !former?.checkVisibility() && !document.querySelector('main [role=status][aria-label=Loading]'),
+      former,
+      { timeout: 5000 },
+    )
+    .catch(() => {})
   await settle(page)
 }
 
