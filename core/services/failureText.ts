@@ -1,4 +1,5 @@
 import { isAxiosError } from 'axios'
+import { asFields, textOr } from './fields'
 
 /**
  * The text to show for a failure: the service's own reason, else the given text. What a failed
@@ -9,4 +10,12 @@ export function failureText(failure: unknown, otherwise: string): string {
   const body = failure.response?.data
   const reasons = [body?.error, body?.detail, body?.['hydra:description'], body?.description]
   return reasons.find(text => typeof text === 'string' && text.trim()) ?? otherwise
+}
+
+/** Why the service refused, in its own words if it has any. */
+export function refusalReason(failure: unknown): string | undefined {
+  const body = asFields(isAxiosError(failure) ? failure.response?.data : undefined)
+  return ['detail', 'hydra:description', 'description', 'message', 'title']
+    .map(name => textOr(body[name], '').trim())
+    .find(Boolean)
 }

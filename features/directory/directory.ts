@@ -50,7 +50,7 @@ export function memberIdsOf(department: Department | undefined, users: readonly 
 /** Tells the lines of the list apart. */
 export const keyOf = ({ uuid, id }: User): string => uuid || String(id)
 
-export type RoleLabel = 'Admin' | 'Supervisor' | 'Agent'
+type RoleLabel = 'Admin' | 'Supervisor' | 'Agent'
 
 export function roleLabelOf(user: User): RoleLabel {
   if (isAdministrator(user)) return 'Admin'

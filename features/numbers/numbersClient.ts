@@ -3,7 +3,7 @@ import { type Collection, readCollection, readRecord } from '@/core/services/jso
 import type { CompanyNumber } from '@/core/services/records'
 import { backendClient, pbxClient, transcriptClient } from '@/core/services/serviceClients'
 
-export interface NumbersQuery {
+interface NumbersQuery {
   page?: number
   itemsPerPage?: number
   /** The id of a company. */

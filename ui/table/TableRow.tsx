@@ -35,10 +35,12 @@ interface TableRowProps<Row> extends ComponentProps<'div'> {
   /** Its place on the screen, from 0. */
   index: number
   isSelected?: boolean
+  /** The Tab key comes to its buttons. */
+  isTabStop: boolean
 }
 
 export function TableRow<Row>(props: TableRowProps<Row>) {
-  const { table, row, position, index, isSelected = false, className, ...others } = props
+  const { table, row, position, index, isSelected = false, isTabStop, className, ...others } = props
   return (
     // biome-ignore lint/a11y/useSemanticElements: a table's row cannot share out its width by a grid
     // biome-ignore lint/a11y/useFocusableInteractive: the grid around it has the focus
@@ -62,7 +64,7 @@ export function TableRow<Row>(props: TableRowProps<Row>) {
     >
       {table.columns.map(column => (
         <TableCell key={column.id} role="gridcell" table={table} column={column}>
-          {column.cell(row, position)}
+          {column.cell(row, position, isTabStop ? 0 : -1)}
         </TableCell>
       ))}
     </div>

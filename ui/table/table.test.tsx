@@ -50,7 +50,14 @@ function Lines() {
       <DisplayMenu table={table} />
       <TableHeader table={table} />
       {table.sorted(lines).map(({ row, position }, index) => (
-        <TableRow key={row.name} table={table} row={row} position={position} index={index} />
+        <TableRow
+          key={row.name}
+          table={table}
+          row={row}
+          position={position}
+          index={index}
+          isTabStop={false}
+        />
       ))}
     </div>
   )

@@ -5,7 +5,8 @@ export interface Column<Row> {
   id: string
   /** Its text also names the column in the "Display" menu. */
   header: string
-  cell(row: Row, position: number): ReactNode
+  /** `tabIndex` is for the buttons in it: the Tab key comes to those of one row. */
+  cell(row: Row, position: number, tabIndex: 0 | -1): ReactNode
   /** Its share of the room, or exactly its width where `isFixed`. */
   width: number
   /** The others never take more of it than that. */
@@ -22,10 +23,13 @@ export interface Column<Row> {
   isNumeric?: boolean
 }
 
-export interface Sorting {
+interface Sorting {
   id: string
   direction: 'ascending' | 'descending'
 }
+
+/** Pixels from which a page has room for columns that stay while the others scroll sideways. */
+export const WIDE_FROM = 672
 
 const collator = new Intl.Collator(undefined, { numeric: true })
 const compare = (a: string | number, b: string | number) =>

@@ -7,7 +7,7 @@ import { useInlineEditor, useWorkingCopy } from '@/ui/controls/useInlineEditor'
 import { changeExtension } from './memberChanges'
 
 /** The extension as text, which a click turns into a field in the same place. */
-export function ExtensionCell({ member }: { member: User }) {
+export function ExtensionCell({ member, tabIndex }: { member: User; tabIndex: number }) {
   const saved = member.sipExtension ?? ''
   const { isEditing, isSaving, ...field } = useInlineEditor()
   const [typed, setTyped] = useWorkingCopy(saved, isEditing)
@@ -47,6 +47,7 @@ export function ExtensionCell({ member }: { member: User }) {
           ref={field.value}
           type="button"
           title="Click to change the extension"
+          tabIndex={tabIndex}
           onClick={field.open}
           className="rounded px-1.5 py-0.5 tabular-nums outline-none hover:bg-background hover:ring-1 hover:ring-input focus-visible:ring-[3px] focus-visible:ring-ring/50"
         >

@@ -114,6 +114,7 @@ export function MembersGrid({ table, listed, search, ...props }: MembersGridProp
               position={position}
               index={index}
               isSelected={key === selectedKey}
+              isTabStop={key === selectedKey}
               onDoubleClick={() => onEdit?.(member)}
               onContextMenu={event => {
                 if (!onOpenMenu) return

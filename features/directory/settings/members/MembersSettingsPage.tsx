@@ -10,7 +10,7 @@ import { SearchField } from '@/ui/controls/SearchField'
 import { NATIVE_PRIMARY_BUTTON_CLASS, NativePageHeader } from '@/ui/native'
 import { DeleteDialog } from '@/ui/overlays/DeleteDialog'
 import { DisplayMenu } from '@/ui/table/DisplayMenu'
-import { useTableColumns } from '@/ui/table/useTableColumns'
+import { useTableColumns, WIDE_FROM } from '@/ui/table/useTableColumns'
 import { useMembersStore } from '../../membersStore'
 import { InvitePanel } from './InvitePanel'
 import { MemberDialog } from './MemberDialog'
@@ -26,9 +26,6 @@ interface Opened {
   /** Missing for a new one. */
   member?: User
 }
-
-/** Pixels from which the grid has room for the members' places. */
-const WIDE_FROM = 672
 
 /** Everybody in the workspace, whom administrators invite, add, edit and remove. */
 export default function MembersSettingsPage() {

@@ -1,10 +1,9 @@
-import { Ellipsis } from 'lucide-react'
 import { cn } from '@/core/cn'
 import type { User } from '@/core/services/records'
 import { userDisplayName } from '@/core/text/text'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
-import { IconButton } from '@/ui/controls/IconButton'
 import type { Point } from '@/ui/overlays/PointerMenu'
+import { RowMenuButton } from '@/ui/table/RowMenuButton'
 import type { Column } from '@/ui/table/useTableColumns'
 import { CompanyUserAvatar } from '../../UserAvatar'
 import { ExtensionCell } from './ExtensionCell'
@@ -46,7 +45,8 @@ export function memberColumns({ isAdmin, isWide, onOpenMenu }: ColumnOptions): C
       minWidth: 90,
       isOptional: true,
       sortKey: ({ sipExtension }) => sipExtension ?? '',
-      cell: member => (isAdmin ? <ExtensionCell member={member} /> : member.sipExtension || '—'),
+      cell: (member, _, tabIndex) =>
+        isAdmin ? <ExtensionCell member={member} tabIndex={tabIndex} /> : member.sipExtension || '—',
     },
     {
       id: 'role',
@@ -85,7 +85,15 @@ export function memberColumns({ isAdmin, isWide, onOpenMenu }: ColumnOptions): C
       header: '',
       width: 56,
       isFixed: true,
-      cell: member => isAdmin && <ActionsCell member={member} onOpenMenu={onOpenMenu} />,
+      cell: (member, _, tabIndex) =>
+        isAdmin && (
+          <RowMenuButton
+            name={userDisplayName(member)}
+            tabIndex={tabIndex}
+            onOpen={point => onOpenMenu(member, point)}
+            className="group-aria-selected:opacity-100"
+          />
+        ),
     },
   ]
 }
@@ -138,27 +146,5 @@ function StatusCell({ isPending }: { isPending: boolean }) {
       />
       {isPending ? 'Pending' : 'Active'}
     </span>
-  )
-}
-
-interface ActionsCellProps {
-  member: User
-  onOpenMenu: ColumnOptions['onOpenMenu']
-}
-
-function ActionsCell({ member, onOpenMenu }: ActionsCellProps) {
-  return (
-    <IconButton
-      label={`Actions for ${userDisplayName(member)}`}
-      aria-haspopup="menu"
-      onClick={({ currentTarget }) => {
-        const { left, bottom } = currentTarget.getBoundingClientRect()
-        onOpenMenu(member, { x: left, y: bottom + 4 })
-      }}
-      onDoubleClick={event => event.stopPropagation()}
-      className="opacity-0 group-hover:opacity-100 group-aria-selected:opacity-100 focus-visible:opacity-100"
-    >
-      <Ellipsis />
-    </IconButton>
   )
 }

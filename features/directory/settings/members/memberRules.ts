@@ -1,5 +1,5 @@
 import { isAxiosError } from 'axios'
-import { failureText } from '@/core/services/failureText'
+import { failureText, refusalReason } from '@/core/services/failureText'
 import type { Company, User, UserRole } from '@/core/services/records'
 import { userDisplayName } from '@/core/text/text'
 
@@ -51,9 +51,5 @@ export function memberErrorText(failure: unknown, otherwise: string): string {
   const violations: { message?: string }[] = Array.isArray(body?.violations) ? body.violations : []
   const reasons = violations.flatMap(({ message }) => message || [])
   if (reasons.length > 0) return reasons.join(', ')
-  for (const name of ['detail', 'hydra:description', 'description', 'message', 'title']) {
-    const text = body?.[name]
-    if (typeof text === 'string' && text.trim()) return text.trim()
-  }
-  return failureText(failure, otherwise)
+  return refusalReason(failure) ?? failureText(failure, otherwise)
 }

@@ -38,7 +38,7 @@ export function numberIdsOf(member: User | undefined): readonly number[] {
   return ids?.filter(Number.isInteger) ?? []
 }
 
-export interface NumbersCompany {
+interface NumbersCompany {
   uuid: string
   name: string
 }

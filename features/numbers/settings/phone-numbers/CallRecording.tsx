@@ -39,7 +39,7 @@ export function useCallRecording(number: string, isWanted = true) {
 
 const switchesOf = ({ id: _, ...switches }: CallFlowSettings): CallSwitches => switches
 
-export type NumberCallRecording = ReturnType<typeof useCallRecording>
+type NumberCallRecording = ReturnType<typeof useCallRecording>
 
 interface CallRecordingProps {
   recording: NumberCallRecording

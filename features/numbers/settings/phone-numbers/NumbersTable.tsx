@@ -140,6 +140,7 @@ function NumbersSection(props: NumbersSectionProps) {
           isSelected={actions?.selected.has(row.id)}
           data-number={row.id}
           aria-label={`${displayNumber(row)} — double-click for details`}
+          isTabStop={row.id === tabStop}
           tabIndex={row.id === tabStop ? 0 : -1}
           onFocus={() => onFocusRow(row.id)}
           onDoubleClick={({ target }) => !isOnButton(target) && onOpen(row)}

@@ -16,7 +16,7 @@ import {
 } from '@/ui/native'
 import { DisplayMenu } from '@/ui/table/DisplayMenu'
 import { TablePaging } from '@/ui/table/TablePaging'
-import { useTableColumns } from '@/ui/table/useTableColumns'
+import { useTableColumns, WIDE_FROM } from '@/ui/table/useTableColumns'
 import { BatchEditDialog } from './BatchEditDialog'
 import { CallFlowEditor } from './CallFlowEditor'
 import { EditNumberDialog } from './EditNumberDialog'
@@ -34,9 +34,6 @@ interface Opened {
   /** Kept here: reading the list again must not close a dialog with what was typed. */
   row: PhoneNumberRow
 }
-
-/** Pixels from which the numbers can stay while the other columns scroll sideways. */
-const WIDE_FROM = 672
 
 /** The company's phone numbers: who uses them, and how their calls are handled. */
 export default function PhoneNumbersPage() {

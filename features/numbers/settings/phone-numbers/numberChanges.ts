@@ -41,7 +41,7 @@ export async function saveCallerName(
 export const callerNameNews = (name: string | null) =>
   name ? `Caller name set to "${name}"` : 'Caller name removed'
 
-export interface NumberAssignment {
+interface NumberAssignment {
   companyUuid: string | null
   userUuids: ReadonlySet<string>
   /** Null for a number without a call flow. */

@@ -1,10 +1,10 @@
-import { Ellipsis, Plus } from 'lucide-react'
+import { Plus } from 'lucide-react'
 import { cn } from '@/core/cn'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { Checkbox } from '@/ui/controls/Checkbox'
-import { IconButton } from '@/ui/controls/IconButton'
 import type { Point } from '@/ui/overlays/PointerMenu'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/overlays/Tooltip'
+import { RowMenuButton } from '@/ui/table/RowMenuButton'
 import type { Column } from '@/ui/table/useTableColumns'
 import { FeatureMarks, StatusMark } from './marks'
 import { type AssignedUser, displayNumber, type PhoneNumberRow } from './numberRows'
@@ -31,7 +31,9 @@ export function numberColumns({ actions, isWide }: ColumnOptions): Column<PhoneN
       width: 48,
       isFixed: true,
       isKept: true,
-      cell: (row, position) => <PositionCell row={row} position={position} actions={actions} />,
+      cell: (row, position, tabIndex) => (
+        <PositionCell row={row} position={position} tabIndex={tabIndex} actions={actions} />
+      ),
     },
     {
       id: 'number',
@@ -41,7 +43,9 @@ export function numberColumns({ actions, isWide }: ColumnOptions): Column<PhoneN
       // In a narrow page it would leave no room for what scrolls beside it.
       isKept: isWide,
       sortKey: ({ friendlyNumber, number }) => (friendlyNumber || number).toLowerCase(),
-      cell: row => <NumberCell row={row} onEditLabel={actions?.onEditLabel} />,
+      cell: (row, _, tabIndex) => (
+        <NumberCell row={row} tabIndex={tabIndex} onEditLabel={actions?.onEditLabel} />
+      ),
     },
     {
       id: 'company',
@@ -88,7 +92,14 @@ export function numberColumns({ actions, isWide }: ColumnOptions): Column<PhoneN
       header: '',
       width: 56,
       isFixed: true,
-      cell: row => actions && <ActionsCell row={row} onOpenMenu={actions.onOpenMenu} />,
+      cell: (row, _, tabIndex) =>
+        actions && (
+          <RowMenuButton
+            name={displayNumber(row)}
+            tabIndex={tabIndex}
+            onOpen={point => actions.onOpenMenu(row, point)}
+          />
+        ),
     },
   ]
 }
@@ -96,11 +107,12 @@ export function numberColumns({ actions, isWide }: ColumnOptions): Column<PhoneN
 interface PositionCellProps {
   row: PhoneNumberRow
   position: number
+  tabIndex: number
   actions?: RowActions
 }
 
 /** Its place, which gives way to a box to tick. */
-function PositionCell({ row: { id }, position, actions }: PositionCellProps) {
+function PositionCell({ row: { id }, position, tabIndex, actions }: PositionCellProps) {
   const isSelected = actions?.selected.has(id) ?? false
   return (
     <span className="relative flex w-full items-center justify-end text-2xs text-muted-foreground tabular-nums">
@@ -115,6 +127,7 @@ function PositionCell({ row: { id }, position, actions }: PositionCellProps) {
       {actions && (
         <Checkbox
           aria-label={isSelected ? 'Deselect number' : 'Select number'}
+          tabIndex={tabIndex}
           checked={isSelected}
           onCheckedChange={() => actions.onSelect([id], !isSelected)}
           className="absolute right-0 bg-background opacity-0 group-hover:opacity-100 focus-visible:opacity-100 data-[state=checked]:opacity-100"
@@ -126,10 +139,11 @@ function PositionCell({ row: { id }, position, actions }: PositionCellProps) {
 
 interface NumberCellProps {
   row: PhoneNumberRow
+  tabIndex: number
   onEditLabel?(row: PhoneNumberRow): void
 }
 
-function NumberCell({ row, onEditLabel }: NumberCellProps) {
+function NumberCell({ row, tabIndex, onEditLabel }: NumberCellProps) {
   const { label } = row
   return (
     <span className="relative min-w-0">
@@ -149,6 +163,7 @@ function NumberCell({ row, onEditLabel }: NumberCellProps) {
             <button
               type="button"
               aria-label="Edit label"
+              tabIndex={tabIndex}
               onClick={() => onEditLabel(row)}
               className="absolute inset-0 outline-none"
             />
@@ -159,6 +174,7 @@ function NumberCell({ row, onEditLabel }: NumberCellProps) {
         <button
           type="button"
           aria-label="Add label"
+          tabIndex={tabIndex}
           onClick={() => onEditLabel(row)}
           // Below the number, which stays in the row's middle.
           className="absolute top-full flex items-center gap-1 rounded-full bg-foreground/6 px-2 text-2xs/4 text-muted-foreground opacity-0 outline-none group-hover:opacity-100 hover:bg-foreground/12 focus-visible:opacity-100 focus-visible:ring-[3px] focus-visible:ring-ring/50"
@@ -206,26 +222,5 @@ function UsersCell({ users }: { users: readonly AssignedUser[] }) {
         ))}
       </TooltipContent>
     </Tooltip>
-  )
-}
-
-interface ActionsCellProps {
-  row: PhoneNumberRow
-  onOpenMenu: RowActions['onOpenMenu']
-}
-
-function ActionsCell({ row, onOpenMenu }: ActionsCellProps) {
-  return (
-    <IconButton
-      label={`Actions for ${displayNumber(row)}`}
-      aria-haspopup="menu"
-      onClick={({ currentTarget }) => {
-        const { left, bottom } = currentTarget.getBoundingClientRect()
-        onOpenMenu(row, { x: left, y: bottom + 4 })
-      }}
-      className="opacity-0 group-focus-within:opacity-100 group-hover:opacity-100 focus-visible:opacity-100"
-    >
-      <Ellipsis />
-    </IconButton>
   )
 }

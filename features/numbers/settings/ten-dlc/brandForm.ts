@@ -1,6 +1,6 @@
 import type { TenDlcBrandForm } from './tenDlcClient'
 
-export type BrandField = keyof TenDlcBrandForm
+type BrandField = keyof TenDlcBrandForm
 
 const EXAMPLE_WEBSITE = 'https://www.example.com'
 

@@ -56,7 +56,7 @@ export function usecaseErrors(
   return isCounted ? {} : { subUsecases: `Select ${min}–${max} sub-usecases` }
 }
 
-export const KEYWORD_FIELDS = ['optinKeywords', 'optoutKeywords', 'helpKeywords'] as const
+const KEYWORD_FIELDS = ['optinKeywords', 'optoutKeywords', 'helpKeywords'] as const
 
 export function detailErrors(fields: CampaignFields): CampaignErrors {
   const errors: CampaignErrors = {}
