@@ -132,10 +132,10 @@ export class SipCalls {
       })
     } catch (error) {
       this.end(call)
-      if (!call.isGivenUp) {
-        reportFailure('call', 'Call error', error)
-        tellFailure(messageOf(error))
-      }
+      // Hung up while the microphone was still asked for: there was a call, and it ended as it should.
+      if (call.isGivenUp) return call.record.id
+      reportFailure('call', 'Call error', error)
+      tellFailure(messageOf(error))
       return null
     }
     // Hung up before the INVITE had left, when there was nothing to cancel yet.
