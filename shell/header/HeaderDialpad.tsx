@@ -5,25 +5,11 @@ import { getCountryByCode } from '@/core/text/countries'
 import { DialCodeMenu } from '@/features/lines/DialCodeMenu'
 import { PhoneSelector } from '@/features/lines/PhoneSelector'
 import { useCompanyCountry } from '@/features/lines/phoneNumberText'
+import { PhoneKeys } from '@/features/softphone/PhoneKeys'
 import { useDialer } from '@/features/softphone/useDialer'
 import { IconButton } from '@/ui/controls/IconButton'
 
 const WIDTH = 300
-
-const keys = [
-  ['1', ''],
-  ['2', 'ABC'],
-  ['3', 'DEF'],
-  ['4', 'GHI'],
-  ['5', 'JKL'],
-  ['6', 'MNO'],
-  ['7', 'PQRS'],
-  ['8', 'TUV'],
-  ['9', 'WXYZ'],
-  ['*', ''],
-  ['0', '+'],
-  ['#', ''],
-] as const
 
 interface HeaderDialpadProps {
   /** What is in the field at first. */
@@ -100,22 +86,10 @@ export default function HeaderDialpad({ number, onClose }: HeaderDialpadProps) {
         </p>
       )}
       <div className="grid grid-cols-3 gap-1.5">
-        {keys.map(([key, letters]) => (
-          <button
-            key={key}
-            type="button"
-            aria-label={key}
-            onClick={() => dialer.press(key)}
-            className="flex h-12 flex-col items-center justify-center rounded-lg bg-foreground/5 text-lg/5 font-medium outline-none hover:bg-foreground/9 focus-visible:ring-[3px] focus-visible:ring-ring/50 active:bg-foreground/14"
-          >
-            {key}
-            {letters && (
-              <span className="text-[9px]/3 font-semibold tracking-widest text-muted-foreground">
-                {letters}
-              </span>
-            )}
-          </button>
-        ))}
+        <PhoneKeys
+          onPress={dialer.press}
+          className="h-12 rounded-lg bg-foreground/5 hover:bg-foreground/9 focus-visible:ring-ring/50 active:bg-foreground/14"
+        />
       </div>
       <button
         type="submit"

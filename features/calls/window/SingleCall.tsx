@@ -4,6 +4,7 @@ import { cn } from '@/core/cn'
 import type { ActiveCall, ActiveCallState } from '@/features/softphone/activeCall'
 import { DirectBadge } from '@/features/softphone/CallBadges'
 import { CallTimer } from '@/features/softphone/CallTimer'
+import { PhoneKeys } from '@/features/softphone/PhoneKeys'
 import { peerTextsOf, phaseOf } from '../liveCalls'
 import {
   AnswerButton,
@@ -118,21 +119,6 @@ function BouncingDots() {
   )
 }
 
-const keys = [
-  ['1', ''],
-  ['2', 'ABC'],
-  ['3', 'DEF'],
-  ['4', 'GHI'],
-  ['5', 'JKL'],
-  ['6', 'MNO'],
-  ['7', 'PQRS'],
-  ['8', 'TUV'],
-  ['9', 'WXYZ'],
-  ['*', ''],
-  ['0', '+'],
-  ['#', ''],
-] as const
-
 interface KeypadProps {
   /** Nobody hears a tone during a hold. */
   disabled: boolean
@@ -146,22 +132,10 @@ function Keypad({ disabled, onPress }: KeypadProps) {
       disabled={disabled}
       className="grid grid-cols-3 gap-x-5 gap-y-2 pt-2 disabled:opacity-50"
     >
-      {keys.map(([digit, letters]) => (
-        <button
-          key={digit}
-          type="button"
-          aria-label={digit}
-          onClick={() => onPress(digit)}
-          className="no-drag flex size-12 flex-col items-center justify-center rounded-full bg-foreground/7 text-lg/5 font-medium outline-none hover:bg-foreground/14 focus-visible:ring-[3px] focus-visible:ring-ring/70 active:bg-foreground/22"
-        >
-          {digit}
-          {letters && (
-            <span className="text-[9px]/3 font-semibold tracking-widest text-muted-foreground">
-              {letters}
-            </span>
-          )}
-        </button>
-      ))}
+      <PhoneKeys
+        onPress={onPress}
+        className="no-drag size-12 rounded-full bg-foreground/7 hover:bg-foreground/14 focus-visible:ring-ring/70 active:bg-foreground/22"
+      />
     </fieldset>
   )
 }
