@@ -2,6 +2,7 @@ import { ArrowLeft, ListTodo, LoaderCircle } from 'lucide-react'
 import { memo, useEffect } from 'react'
 import { Link } from 'react-router'
 import { cn } from '@/core/cn'
+import { gathered } from '@/core/gathered'
 import { notifierSocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
 import { IconButton } from '@/ui/controls/IconButton'
@@ -89,19 +90,13 @@ export function MyTasksPage() {
 /** Reads the tasks now, after whatever happens to one, and after a lost connection. */
 function useLiveList(): void {
   useEffect(() => {
-    const fetch = () => void useMyTasksStore.getState().fetch()
-    let timer: ReturnType<typeof setTimeout> | undefined
-    const fetchSoon = () => {
-      timer ??= setTimeout(() => {
-        timer = undefined
-        fetch()
-      }, RELOAD_DELAY)
-    }
-    fetch()
+    const { fetch } = useMyTasksStore.getState()
+    const reads = gathered(fetch, RELOAD_DELAY)
+    void fetch()
     return undoAll([
-      ...TASK_EVENTS.map(name => notifierSocket.on(name, fetchSoon)),
-      notifierSocket.onConnect(fetchSoon),
-      () => clearTimeout(timer),
+      ...TASK_EVENTS.map(name => notifierSocket.on(name, reads.call)),
+      notifierSocket.onConnect(reads.call),
+      reads.cancel,
     ])
   }, [])
 }
