@@ -178,8 +178,9 @@ describe('guests', () => {
     const contacts = heldAnswers()
     serve({ 'GET /api/contacts': contacts.hold })
     await open()
-    await guests.click()
-    await userEvent.keyboard('Ann{Enter}')
+    // At once: a slow machine would search for each letter.
+    await guests.fill('Ann')
+    await userEvent.keyboard('{Enter}')
     const [search] = await contacts.waiting(1)
     await userEvent.keyboard('{Enter}')
     await expect.element(guests).toHaveValue('Ann')

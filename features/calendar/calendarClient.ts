@@ -143,7 +143,7 @@ function attendeesOf({ attendees, attendeeEmails }: Record<string, unknown>): Ev
   return listOf(attendeeEmails, email => readAttendee({ email }))
 }
 
-export interface NewCalendarEvent {
+interface NewCalendarEvent {
   calendarId: string
   summary: string
   description?: string
@@ -172,7 +172,7 @@ export async function createEvent(input: NewCalendarEvent): Promise<CalendarEven
 }
 
 /** An absent field stays as it is, null clears one. */
-export interface CalendarEventChanges {
+interface CalendarEventChanges {
   summary?: string
   start?: Date
   end?: Date

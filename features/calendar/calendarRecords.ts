@@ -3,7 +3,7 @@ import { asFields, listOf, textOr } from '@/core/services/fields'
 import { htmlToPlainText } from '@/core/text/text'
 import { parseDateLocal } from './eventTimes'
 
-export type CalendarOrigin = 'local' | 'google' | 'yandex'
+type CalendarOrigin = 'local' | 'google' | 'yandex'
 
 /** A calendar as the service sends it. */
 export interface CalendarDto {

@@ -5,7 +5,7 @@ import { Button } from '@/ui/controls/Button'
 import { Label } from '@/ui/controls/Label'
 import { Switch } from '@/ui/controls/Switch'
 import { Dialog, DialogContent, DialogFooter, DialogTitle } from '@/ui/overlays/Dialog'
-import { calendarOriginLabel } from '../calendarRecords'
+import { CalendarName } from './CalendarName'
 import { CalendarSourcesContext, calendarColors, solidClass } from './calendarContext'
 
 interface CalendarFilterDialogProps {
@@ -47,14 +47,7 @@ export function CalendarFilterDialog(props: CalendarFilterDialogProps) {
                 >
                   {isShown && <Check className="size-3" style={{ strokeWidth: 3 }} />}
                 </span>
-                <span className="min-w-0">
-                  <span className={cn('block truncate', !isShown && 'text-muted-foreground')}>
-                    {calendar.name}
-                  </span>
-                  <span className="block truncate text-2xs text-muted-foreground">
-                    {calendarOriginLabel(calendar.source, calendar.accountEmail)}
-                  </span>
-                </span>
+                <CalendarName calendar={calendar} isShown={isShown} />
               </button>
             )
           })}

@@ -2,7 +2,7 @@ import { SlidersHorizontal } from 'lucide-react'
 import { useContext } from 'react'
 import { cn } from '@/core/cn'
 import { IconButton } from '@/ui/controls/IconButton'
-import { calendarOriginLabel } from '../calendarRecords'
+import { CalendarName } from './CalendarName'
 import { CalendarSourcesContext, calendarColors } from './calendarContext'
 
 interface CalendarListProps {
@@ -45,14 +45,7 @@ export function CalendarList({ visibleIds, toggle, onOpenFilters }: CalendarList
                 isShown && 'bg-(--calendar)',
               )}
             />
-            <span className="min-w-0">
-              <span className={cn('block truncate', !isShown && 'text-muted-foreground')}>
-                {calendar.name}
-              </span>
-              <span className="block truncate text-2xs text-muted-foreground">
-                {calendarOriginLabel(calendar.source, calendar.accountEmail)}
-              </span>
-            </span>
+            <CalendarName calendar={calendar} isShown={isShown} />
           </button>
         )
       })}

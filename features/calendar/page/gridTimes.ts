@@ -33,7 +33,7 @@ export function proposeHour(day: Date, minutes: number): { start: Date; end: Dat
   return { start: atMinutes(day, start), end: atMinutes(day, start + 60) }
 }
 
-export interface PlacedEvent {
+interface PlacedEvent {
   event: CalendarEvent
   column: number
   columns: number

@@ -19,7 +19,7 @@ export function useVisibleCalendars(sources: readonly CalendarSource[]) {
 }
 
 /** With nothing shown at all, the calendars start afresh. */
-export function visibleAmong(
+function visibleAmong(
   sources: readonly CalendarSource[],
   before: readonly CalendarSource[],
   visible: ReadonlySet<string>,

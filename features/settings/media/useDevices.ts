@@ -10,7 +10,7 @@ export interface Device {
 
 const kinds = { audioinput: 'Microphone', audiooutput: 'Speaker', videoinput: 'Camera' }
 
-export type DeviceLists = Readonly<Record<MediaDeviceKind, readonly Device[]>>
+type DeviceLists = Readonly<Record<MediaDeviceKind, readonly Device[]>>
 
 /** The devices of each kind, in the platform's order, and whether the microphone may not be used. */
 export function useDevices(): { lists: DeviceLists | undefined; isBlocked: boolean } {
