@@ -1,12 +1,11 @@
-import { LoaderCircle } from 'lucide-react'
 import { type FocusEvent, type KeyboardEvent, type ReactNode, type Ref, useState } from 'react'
 import { cn } from '@/core/cn'
-import { ContactSuggestionRow } from '@/features/contacts/ContactSuggestionRow'
+import { ContactSuggestions } from '@/features/contacts/ContactSuggestions'
 import type { Contact } from '@/features/contacts/contactRecords'
 import { CONTACT_SEARCH_MIN_CHARS, useContactSearch } from '@/features/contacts/useContactSearch'
 import { fieldClass } from '@/ui/controls/Input'
 import { useSuggestions } from '@/ui/lists/useSuggestions'
-import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
+import { Popover, PopoverAnchor } from '@/ui/overlays/Popover'
 
 const MOST_SUGGESTIONS = 6
 
@@ -103,30 +102,13 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
           />
         </label>
       </PopoverAnchor>
-      <PopoverContent
-        {...list.listProps}
-        align="start"
-        className="max-h-44 w-(--radix-popover-trigger-width) overflow-y-auto p-1"
-        // The field keeps the focus, and closes the list by leaving it.
-        onOpenAutoFocus={event => event.preventDefault()}
-        onCloseAutoFocus={event => event.preventDefault()}
-        onInteractOutside={event => event.preventDefault()}
-      >
-        {suggestions.map((contact, index) => (
-          <ContactSuggestionRow
-            key={contact.id}
-            {...list.optionProps(index)}
-            contact={contact}
-            detail={detailOf(contact)}
-          />
-        ))}
-        {suggestions.length === 0 && (
-          <div className="flex items-center gap-2 px-2 py-1.5 text-muted-foreground">
-            {searching && <LoaderCircle className="size-3.5 animate-spin" />}
-            {searching ? 'Searching contacts…' : emptyText}
-          </div>
-        )}
-      </PopoverContent>
+      <ContactSuggestions
+        list={list}
+        contacts={suggestions}
+        detailOf={detailOf}
+        isSearching={searching}
+        emptyText={emptyText}
+      />
     </Popover>
   )
 }

@@ -10,15 +10,21 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/ui/overlays/Dialog'
-import { EmailComposeAttachments } from '../attachments/EmailComposeAttachments'
 import type { ComposeDraft } from '../emailComposeStore'
 import { EMAIL_TEMPLATES_HREF } from '../emailLinks'
 import type { EmailAccount } from '../emailRecords'
-import { useEmailSignaturesStore } from '../emailSignaturesStore'
-import { useEmailTemplatesStore } from '../emailTemplatesStore'
 import { MailPreview } from './EmailPreviewDialog'
 import { EmailRecipientInput } from './EmailRecipientInput'
-import { Line, LineSelect, lineFieldClass, sendsMail, TemplateFields } from './mailLines'
+import {
+  Line,
+  lineFieldClass,
+  MailboxLine,
+  MailFiles,
+  SignatureLine,
+  sendsMail,
+  TemplateFields,
+  TemplateLine,
+} from './mailLines'
 import { type MailForm, useMailForm } from './useMailForm'
 import { useMailTexts } from './useMailTexts'
 
@@ -83,9 +89,7 @@ interface FullFormProps {
 }
 
 function FullForm({ form, accounts, onSend, onClose }: FullFormProps) {
-  const { fields, files, template, isSending, change } = form
-  const templates = useEmailTemplatesStore(s => s.templates)
-  const signatures = useEmailSignaturesStore(s => s.signatures)
+  const { fields, template, isSending, change } = form
   const [isPreviewing, setPreviewing] = useState(false)
   useMailTexts()
 
@@ -109,42 +113,12 @@ function FullForm({ form, accounts, onSend, onClose }: FullFormProps) {
         className="-mx-5 min-h-0 flex-1 overflow-y-auto px-5 [--label-width:88px]"
         onKeyDown={event => sendsMail(event) && onSend()}
       >
-        <Line label="From">
-          {id => (
-            <LineSelect
-              id={id}
-              value={fields.accountId}
-              placeholder="Select mailbox"
-              options={accounts.map(({ id, emailAddress }) => ({ id, name: emailAddress }))}
-              onChange={accountId => change({ accountId: accountId ?? '' })}
-            />
-          )}
-        </Line>
+        <MailboxLine form={form} label="From" accounts={accounts} placeholder="Select mailbox" />
         {recipients('to', 'To')}
         {recipients('cc', 'Cc (optional)')}
         {recipients('bcc', 'Bcc (optional)')}
-        <Line label="Template">
-          {id => (
-            <LineSelect
-              id={id}
-              none="No template"
-              value={fields.templateId}
-              options={templates}
-              onChange={form.chooseTemplate}
-            />
-          )}
-        </Line>
-        <Line label="Signature">
-          {id => (
-            <LineSelect
-              id={id}
-              none="No signature"
-              value={fields.signatureId}
-              options={signatures}
-              onChange={signatureId => change({ signatureId })}
-            />
-          )}
-        </Line>
+        <TemplateLine form={form} label="Template" none="No template" />
+        <SignatureLine form={form} label="Signature" none="No signature" />
         <Link
           to={EMAIL_TEMPLATES_HREF}
           onClick={event => (isSending ? event.preventDefault() : onClose())}
@@ -180,13 +154,7 @@ function FullForm({ form, accounts, onSend, onClose }: FullFormProps) {
             className="field-sizing-content min-h-42 w-full resize-none bg-transparent py-3 text-sm/[21px] outline-none placeholder:text-muted-foreground"
           />
         )}
-        <EmailComposeAttachments
-          accountId={fields.accountId}
-          attachments={files.attachments}
-          onAddFiles={files.addFiles}
-          onRemove={files.remove}
-          disabled={isSending}
-        />
+        <MailFiles form={form} />
       </div>
       <DialogFooter>
         <Button variant="secondary" size="sm" disabled={isSending} onClick={onClose}>

@@ -1,4 +1,3 @@
-import { LoaderCircle } from 'lucide-react'
 import {
   type ClipboardEvent,
   type FocusEvent,
@@ -8,11 +7,11 @@ import {
   useState,
 } from 'react'
 import { typeInto } from '@/core/typeInto'
-import { ContactSuggestionRow } from '@/features/contacts/ContactSuggestionRow'
+import { ContactSuggestions } from '@/features/contacts/ContactSuggestions'
 import type { Contact } from '@/features/contacts/contactRecords'
 import { CONTACT_SEARCH_MIN_CHARS, useContactSearch } from '@/features/contacts/useContactSearch'
 import { useSuggestions } from '@/ui/lists/useSuggestions'
-import { Popover, PopoverAnchor, PopoverContent } from '@/ui/overlays/Popover'
+import { Popover, PopoverAnchor } from '@/ui/overlays/Popover'
 import {
   appendEmailRecipient,
   isValidEmailAddress,
@@ -108,32 +107,13 @@ export function EmailRecipientInput({ id, value, onChange, placeholder, ref }: E
           className="h-full min-w-0 flex-1 bg-transparent outline-none placeholder:text-muted-foreground"
         />
       </PopoverAnchor>
-      <PopoverContent
-        {...list.listProps}
-        align="start"
-        className="max-h-64 w-(--radix-popover-trigger-width) min-w-60 overflow-y-auto p-1"
-        // The field keeps the focus, and closes the list by leaving it.
-        onOpenAutoFocus={event => event.preventDefault()}
-        onCloseAutoFocus={event => event.preventDefault()}
-        onInteractOutside={event => event.preventDefault()}
-      >
-        {matches.map((contact, index) => (
-          <ContactSuggestionRow
-            key={contact.id}
-            {...list.optionProps(index)}
-            contact={contact}
-            detail={[contact.email.trim(), contact.company].filter(Boolean).join(' · ')}
-          />
-        ))}
-        {matches.length === 0 && (
-          <div className="flex items-center gap-2 px-2 py-1.5 text-muted-foreground">
-            {searching && !isSlow && <LoaderCircle className="size-3.5 animate-spin" />}
-            {searching && !isSlow
-              ? 'Searching contacts…'
-              : 'No matching contacts. Type the email address and continue.'}
-          </div>
-        )}
-      </PopoverContent>
+      <ContactSuggestions
+        list={list}
+        contacts={matches}
+        detailOf={({ email, company }) => [email.trim(), company].filter(Boolean).join(' · ')}
+        isSearching={searching && !isSlow}
+        emptyText="No matching contacts. Type the email address and continue."
+      />
     </Popover>
   )
 }

@@ -1,6 +1,10 @@
 import { type KeyboardEvent, type ReactNode, useId } from 'react'
 import { cn } from '@/core/cn'
 import { OptionSelect } from '@/ui/controls/OptionSelect'
+import { EmailComposeAttachments } from '../attachments/EmailComposeAttachments'
+import type { EmailAccount } from '../emailRecords'
+import { useEmailSignaturesStore } from '../emailSignaturesStore'
+import { useEmailTemplatesStore } from '../emailTemplatesStore'
 import type { MailForm } from './useMailForm'
 
 // The fields of a mail are lines, divided by hairlines.
@@ -30,6 +34,60 @@ export function Line({ label, className, children }: LineProps) {
 /** Stands for the entry that chooses nothing: a select has no empty value. */
 const NONE = '__none__'
 
+interface FormLineProps {
+  form: MailForm
+  label: string
+}
+
+/** The mailbox that the mail goes out from. */
+export const MailboxLine = ({
+  form,
+  label,
+  accounts,
+  placeholder,
+}: FormLineProps & { accounts: readonly EmailAccount[]; placeholder: string }) => (
+  <Line label={label}>
+    {id => (
+      <LineSelect
+        id={id}
+        value={form.fields.accountId}
+        placeholder={placeholder}
+        options={accounts.map(({ id, emailAddress }) => ({ id, name: emailAddress }))}
+        onChange={accountId => form.change({ accountId: accountId ?? '' })}
+      />
+    )}
+  </Line>
+)
+
+/** `none` names the entry that chooses nothing. */
+export function TemplateLine({ form, label, none }: FormLineProps & { none: string }) {
+  const options = useEmailTemplatesStore(s => s.templates)
+  const value = form.fields.templateId
+  return (
+    <Line label={label}>
+      {id => <LineSelect {...{ id, none, value, options }} onChange={form.chooseTemplate} />}
+    </Line>
+  )
+}
+
+export function SignatureLine({ form, label, none }: FormLineProps & { none: string }) {
+  const options = useEmailSignaturesStore(s => s.signatures)
+  const value = form.fields.signatureId
+  const choose = (signatureId: string | null) => form.change({ signatureId })
+  return <Line label={label}>{id => <LineSelect {...{ id, none, value, options }} onChange={choose} />}</Line>
+}
+
+export const MailFiles = ({ form, compact }: { form: MailForm; compact?: boolean }) => (
+  <EmailComposeAttachments
+    compact={compact}
+    accountId={form.fields.accountId}
+    attachments={form.files.attachments}
+    onAddFiles={form.files.addFiles}
+    onRemove={form.files.remove}
+    disabled={form.isSending}
+  />
+)
+
 interface LineSelectProps {
   id: string
   value: string | null
@@ -40,7 +98,7 @@ interface LineSelectProps {
   onChange(id: string | null): void
 }
 
-export function LineSelect({ id, value, none, placeholder = none, options, onChange }: LineSelectProps) {
+function LineSelect({ id, value, none, placeholder = none, options, onChange }: LineSelectProps) {
   const isOffered = options.some(option => option.id === value)
   return (
     <OptionSelect
