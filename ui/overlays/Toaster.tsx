@@ -1,6 +1,7 @@
 import { CircleAlert, CircleCheck, Info, LoaderCircle, TriangleAlert } from 'lucide-react'
 import { isValidElement, useEffect, useRef } from 'react'
 import { Toaster as Sonner, toast } from 'sonner'
+import { appBus } from '@/core/appBus'
 import { ErrorBoundary } from '../ErrorBoundary'
 import { isAboveDialogs } from './aboveDialogs'
 
@@ -32,6 +33,8 @@ const isNoText = (part: unknown) => typeof part === 'object' && part !== null &&
 
 function Toasts() {
   const list = useRef<HTMLElement>(null)
+  // They may name customers and quote their mail: no sight for whoever signs in next.
+  useEffect(() => appBus.on('auth:logout', () => void toast.dismiss()), [])
   useEffect(() => {
     // Each comes as a stop of the Tab key, between the user and the page. Its buttons stay stops.
     const observer = new MutationObserver(() => {
