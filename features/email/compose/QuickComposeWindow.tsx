@@ -200,25 +200,21 @@ function QuickForm({ form, accounts, onSend, onCollapse, onOpenFullCompose }: Qu
           >
             Templates
           </Button>
-          <span className="flex-1" />
-          <Button
-            variant="secondary"
-            size="sm"
-            className="mr-1 h-7 text-ui"
-            onClick={() => setPreviewing(true)}
-          >
-            Preview
-          </Button>
-          <Button
-            size="sm"
-            className="h-7 text-ui"
-            title="Send (⌘/Ctrl + Enter)"
-            disabled={isSending}
-            onClick={onSend}
-          >
-            {isSending ? <LoaderCircle className="size-3.5 animate-spin" /> : <Send className="size-3.5" />}
-            Send
-          </Button>
+          <span className="ml-auto flex gap-2">
+            <Button variant="secondary" size="sm" className="h-7 text-ui" onClick={() => setPreviewing(true)}>
+              Preview
+            </Button>
+            <Button
+              size="sm"
+              className="h-7 text-ui"
+              title="Send (⌘/Ctrl + Enter)"
+              disabled={isSending}
+              onClick={onSend}
+            >
+              {isSending ? <LoaderCircle className="size-3.5 animate-spin" /> : <Send className="size-3.5" />}
+              Send
+            </Button>
+          </span>
         </footer>
       </div>
       <MailPreview form={form} open={isPreviewing} onOpenChange={setPreviewing} />
