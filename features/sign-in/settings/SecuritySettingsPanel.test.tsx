@@ -25,8 +25,8 @@ async function open(overview: unknown, answers: Record<string, unknown> = {}) {
       <Toaster />
     </>,
   )
-  const button = (name: string) => screen.getByRole('button', { name })
-  return { screen, wire, button, press: (name: string) => button(name).click() }
+  const button = (name: string | RegExp) => screen.getByRole('button', { name })
+  return { screen, wire, button, press: (name: string | RegExp) => button(name).click() }
 }
 
 it('turns on with an app, and shows the recovery codes even if the dialog was closed meanwhile', async () => {
@@ -41,7 +41,7 @@ it('turns on with an app, and shows the recovery codes even if the dialog was cl
   await expect.element(screen.getByText(/^Not turned on/)).toBeVisible()
   await expect.element(screen.getByText('No sign-ins yet.')).toBeVisible()
   await press('Turn on')
-  await press('Authenticator app')
+  await press(/^Authenticator app/)
   await expect.element(screen.getByAltText('QR code for your authenticator app')).toBeVisible()
   await expect.element(screen.getByText('KEY', { exact: true })).toBeVisible()
   await screen.getByLabelText('Verification code').fill('123456')

@@ -1,5 +1,4 @@
 import { ChevronRight, LoaderCircle, type LucideIcon } from 'lucide-react'
-import { useId } from 'react'
 import { NATIVE_LIST_ROW_CLASS } from '@/ui/native'
 
 interface ChoiceRowProps {
@@ -12,27 +11,18 @@ interface ChoiceRowProps {
 
 /** One way to get a code. */
 export function ChoiceRow({ icon: Icon, label, hint, isBusy = false, onChoose }: ChoiceRowProps) {
-  const id = useId()
   const End = isBusy ? LoaderCircle : ChevronRight
   return (
     <button
       type="button"
       disabled={isBusy}
-      aria-labelledby={id}
-      aria-describedby={`${id}-hint`}
       onClick={onChoose}
       className={`${NATIVE_LIST_ROW_CLASS} py-2 first:rounded-t-lg last:rounded-b-lg hover:bg-foreground/4 disabled:opacity-50`}
     >
       <Icon aria-hidden className="size-4 shrink-0 text-muted-foreground" />
       <span className="min-w-0 flex-1">
-        <span id={id} className="block text-ui font-medium">
-          {label}
-        </span>
-        {hint && (
-          <span id={`${id}-hint`} className="block text-2xs wrap-anywhere text-muted-foreground">
-            {hint}
-          </span>
-        )}
+        <span className="block text-ui font-medium">{label}</span>
+        {hint && <span className="block text-2xs wrap-anywhere text-muted-foreground">{hint}</span>}
       </span>
       <End aria-hidden className={`size-4 shrink-0 text-muted-foreground ${isBusy ? 'animate-spin' : ''}`} />
     </button>

@@ -29,7 +29,7 @@ async function open(answers: Record<string, unknown> = {}) {
   return {
     screen,
     wire,
-    press: (name: string) => screen.getByRole('button', { name }).click(),
+    press: (name: string | RegExp) => screen.getByRole('button', { name }).click(),
     bodies: (line: string) => wire.sent.filter(request => request.line === line).map(({ body }) => body),
     address: () => router.state.location.pathname + router.state.location.search,
   }
@@ -44,10 +44,10 @@ it('sends each method one code, and signs in with the right one', async () => {
   await expect.element(screen.getByRole('button', { name: /Resend code in \d+s/ })).toBeDisabled()
 
   await press('Use another method')
-  await press('Email')
+  await press(/^Email/)
   await expect.element(screen.getByText('We sent a 6-digit code to your email.')).toBeVisible()
   await press('Use another method')
-  await press('Text message (SMS)')
+  await press(/^Text message/)
   const sent = ['sms', 'email'].map(method => ({ challengeToken: 'dare', method }))
   expect(bodies('POST /api/login/2fa/send')).toEqual(sent)
 
@@ -74,7 +74,7 @@ it('claims no code that was not sent', async () => {
 it('takes a recovery code as it is written', async () => {
   const { screen, press, bodies } = await open()
   await press('Use another method')
-  await press('Recovery code')
+  await press(/^Recovery code/)
   await screen.getByLabelText('Recovery code').fill(' ab12-cd34 ')
   await press('Sign in')
   await expect.element(screen.getByText('elsewhere')).toBeVisible()
@@ -100,7 +100,7 @@ it('has the first method set up, and shows its recovery codes before it goes on'
     'POST /api/login/2fa/setup': { hint: '+1 202 555 0123' },
     'POST /api/login/2fa/setup/confirm': { ...tokens, recoveryCodes: ['ab12-cd34', 'ef56-ab78'] },
   })
-  await press('Text message (SMS)')
+  await press(/^Text message/)
   const phone = screen.getByLabelText('Phone number')
   await phone.fill('5550')
   await press('Send code')
