@@ -79,6 +79,7 @@ describe('what the user writes', () => {
     const { data } = await client.post('/api/rooms', room)
     expect(data).toMatchObject(room)
     expect(data.id).toMatch(/^[\da-f]{24}$/)
+    expect(await get(`/api/rooms/${data.id}`)).toEqual(data)
     expect((await client.post('/api/pinned_rooms', { roomId: data.id })).data).toMatchObject({
       roomId: data.id,
     })

@@ -130,9 +130,14 @@ function reactedMessage({ captured: [id = ''], body: { reaction } }: MockRequest
   return changed
 }
 
+/** Rooms of this session: whoever opens one asks for it again. */
+const createdRooms = new Map<string, object>()
+
 function createdRoom({ body }: MockRequest) {
   const createdAt = new Date().toISOString()
-  return { companyId: MOCK_COMPANY.uuid, ...body, id: idOfNow(), createdAt, updatedAt: createdAt }
+  const room = { companyId: MOCK_COMPANY.uuid, ...body, id: idOfNow(), createdAt, updatedAt: createdAt }
+  createdRooms.set(room.id, room)
+  return room
 }
 
 /** Later ids are higher; those of the chat have 24 hexadecimal digits. */
@@ -262,7 +267,11 @@ const routes: Route[] = [
   ['post', /^\/api\/rooms$/, createdRoom],
   ['post', /^\/api\/pinned_rooms$/, pinnedRoom],
   ['post', /^\/api\/rooms\/.*\/avatar$/, ({ form }) => ({ avatar: pictureIn(form?.get('file')) })],
-  ['any', /^\/api\/rooms\/([^/]+)$/, ({ captured }) => byId(MOCK_ROOMS, captured[0])],
+  [
+    'any',
+    /^\/api\/rooms\/([^/]+)$/,
+    ({ captured: [id = ''] }) => createdRooms.get(id) ?? byId(MOCK_ROOMS, id),
+  ],
   ['any', /^\/api\/rooms\/.*\/attachments$/, emptyCollection],
   ['get', /^\/api\/messages$/, messages],
   ['post', /^\/api\/messages$/, postedMessage],
