@@ -15,6 +15,7 @@ import { cn } from '@/core/cn'
 import { PageShown } from '../pageShown'
 import { FloatingPanelChip, type Place, panelDock, translucentClass } from './FloatingPanelChip'
 import { centredRect, type DragMode, draggedRect, type Rect, type Size, windowSize } from './panelRect'
+import { useFocusReturn } from './useFocusReturn'
 
 interface FloatingPanelProps {
   open: boolean
@@ -255,17 +256,4 @@ function useFocusHandover(
       before.current = null
     }
   }, [asChip, panel, chip])
-}
-
-/** Whoever opened the panel has the focus again when it closes, unless that has gone elsewhere. */
-function useFocusReturn(...parts: React.RefObject<HTMLElement | null>[]) {
-  const [opener] = useState(() => document.activeElement)
-  const latest = useRef(parts)
-  useLayoutEffect(
-    () => () => {
-      const hasFocus = latest.current.some(part => part.current?.contains(document.activeElement))
-      if (hasFocus && opener instanceof HTMLElement) opener.focus()
-    },
-    [opener],
-  )
 }
