@@ -1,0 +1,138 @@
+import { remember } from '@/core/session/remember'
+import { withRecords } from './taskLists'
+import { buildTaskListQuery, tasksClient } from './tasksClient'
+import { boardId, emptyLists, reasonOf, type TaskLoads, type TasksContext } from './tasksState'
+
+/** Reads the current board's list, page by page, and the subtasks. */
+export function taskLoads({ set, get, lists }: TasksContext): TaskLoads & { forgetLoads(): void } {
+  let lastFetchedWorkspaceId: string | null = null
+  /** Counts the loads of the list: what an older one brings has been overtaken. */
+  let listLoads = 0
+  let listLoad: { query: string; done: Promise<void> } | null = null
+  /** What the loaded list answers to. */
+  let loadedQuery = ''
+  /** The list as its last answer left it. Once it differs, the service's pages begin at other tasks. */
+  let loadedOrder = emptyLists.order
+  const subtaskLoads = new Map<string, Promise<void>>()
+
+  const query = (board: string, page: number) => buildTaskListQuery(board, get().filters, get().sort, page)
+  const keyOf = (board: string) => JSON.stringify(query(board, 1))
+
+  /** Reads the pages from one to another; from the first on they replace the list. */
+  async function loadList(board: string, from: number, to: number): Promise<void> {
+    const load = ++listLoads
+    const isNewest = () => load === listLoads
+    const question = lists.ask()
+    const isMore = to > get().page
+    set({ loading: !isMore, loadingMore: isMore, error: null, loadError: null })
+    try {
+      const numbers = Array.from({ length: to - from + 1 }, (_, index) => from + index)
+      const pages = await Promise.all(numbers.map(number => tasksClient.fetchTasksPage(query(board, number))))
+      if (!isNewest()) return
+      if (from > 1 && get().order !== loadedOrder) return loadList(board, 1, to)
+      const { totalItems, hasNext } = pages.at(-1)!
+      const items = pages.flatMap(page => page.items)
+      const ids = items.map(({ id }) => id)
+      question.answer(shown => ({
+        ...withRecords(shown, items),
+        order: [...new Set(from > 1 ? [...shown.order, ...ids] : ids)],
+        totalItems,
+      }))
+      loadedQuery = keyOf(board)
+      loadedOrder = get().order
+      set({ page: to, hasNext })
+    } catch (error) {
+      if (isNewest()) set({ error: reasonOf(error), loadError: reasonOf(error) })
+    } finally {
+      question.drop()
+      if (isNewest()) {
+        listLoad = null
+        set({ loading: false, loadingMore: false })
+      }
+    }
+  }
+
+  return {
+    async fetchTasks() {
+      const board = boardId()
+      if (board !== lastFetchedWorkspaceId) {
+        lastFetchedWorkspaceId = board
+        lists.receive(shown => (board ? { ...shown, order: [], totalItems: 0 } : emptyLists))
+        set({ selectedIds: new Set(), page: 1, hasNext: false })
+      }
+      if (!board) {
+        listLoad = null
+        listLoads++
+        set({ loading: false, loadingMore: false })
+        return
+      }
+      const key = keyOf(board)
+      if (listLoad?.query !== key) {
+        if (key !== loadedQuery) set({ page: 1 })
+        listLoad = { query: key, done: loadList(board, 1, get().page) }
+      }
+      await listLoad.done
+    },
+
+    async reloadTasks() {
+      await listLoad?.done
+      await get().fetchTasks()
+    },
+
+    async fetchMore() {
+      const { hasNext, loading, loadingMore, page, order } = get()
+      const board = boardId()
+      if (!hasNext || loading || loadingMore || !board) return
+      // Without a word from the service a task that has gone would make it skip one.
+      await loadList(board, order === loadedOrder ? page + 1 : 1, page + 1)
+    },
+
+    async refreshTask(id) {
+      const isCurrent = remember()
+      const question = lists.ask()
+      set({ error: null })
+      try {
+        const task = await tasksClient.fetchTask(id, true)
+        question.answer(shown => withRecords(shown, [task]))
+      } catch (error) {
+        question.drop()
+        if (isCurrent()) set({ error: reasonOf(error) })
+      }
+    },
+
+    loadSubtasks(parentId) {
+      const running = subtaskLoads.get(parentId)
+      if (running) return running
+      const isCurrent = remember()
+      const question = lists.ask()
+      const load = tasksClient
+        .fetchSubtasks(parentId, { 'order[position]': 'asc' })
+        .then(
+          items => {
+            const ids = items.map(({ id }) => id)
+            question.answer(shown => ({
+              ...withRecords(shown, items),
+              subtaskIds: { ...shown.subtaskIds, [parentId]: ids },
+            }))
+          },
+          error => {
+            question.drop()
+            if (isCurrent()) set({ error: reasonOf(error) })
+          },
+        )
+        .finally(() => {
+          if (subtaskLoads.get(parentId) === load) subtaskLoads.delete(parentId)
+        })
+      subtaskLoads.set(parentId, load)
+      return load
+    },
+
+    forgetLoads() {
+      lastFetchedWorkspaceId = null
+      listLoad = null
+      listLoads++
+      loadedQuery = ''
+      subtaskLoads.clear()
+    },
+  }
+}
