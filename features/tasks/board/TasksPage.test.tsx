@@ -174,7 +174,8 @@ it('opens and closes its palette by Ctrl+K, also from a text field, and keeps th
   await open()
   await expect.element(card('Task a')).toBeVisible()
   let heard = 0
-  const listen = () => heard++
+  // The header leaves alone what somebody has taken.
+  const listen = (event: Event) => event.defaultPrevented || heard++
   document.addEventListener('keydown', listen)
   const search = page.getByRole('textbox', { name: 'Search tasks' })
   await search.fill('b')
