@@ -1,21 +1,33 @@
 import { ChevronDown, LoaderCircle } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { Button } from '@/ui/controls/Button'
+import type { Entry } from './rows'
+import type { ScopeId } from './scopes'
 
-interface SearchSectionProps {
+/** So many of each kind show at first when everything is searched. */
+export const FIRST_ROWS = 5
+
+export interface SectionSettings {
+  query: string
+  scope: ScopeId
+  canReadTasks: boolean
+  onClose(): void
+}
+
+export interface Section {
   title: string
   /** Behind the title; nothing for "". */
   count: string
+  entries: Entry[]
   /** In place of rows: what is under way, or that there are none. */
   status?: ReactNode
   onShowMore?(): void
   onLoadMore?(): void
   isLoadingMore?: boolean
-  children: ReactNode
 }
 
 /** One kind of result. Its line of state is as high while it searches as after, so that later rows move little. */
-export function SearchSection(props: SearchSectionProps) {
+export function SearchSection(props: Omit<Section, 'entries'> & { children: ReactNode }) {
   const { title, count, status, onShowMore, onLoadMore, isLoadingMore = false, children } = props
   return (
     // biome-ignore lint/a11y/useSemanticElements: a list of options groups them by this role

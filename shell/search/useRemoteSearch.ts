@@ -88,5 +88,5 @@ export function useRemoteSearch<T>({ name, isWanted, query, ask }: Settings<T>) 
     }
   }
 
-  return { ...state, loadMore, expand: () => setState(old => ({ ...old, isExpanded: true })) }
+  return { ...state, isWanted, loadMore, expand: () => setState(old => ({ ...old, isExpanded: true })) }
 }
