@@ -62,6 +62,18 @@ it('ignores a count that was computed before a mark ended', async () => {
   await marking
 })
 
+it('keeps a mark that is newer than the list', async () => {
+  const held = heldAnswers()
+  serve({ 'GET /api/notifications': held.hold, 'POST /api/notifications/1/read': {} })
+  store().addFromEvent(event(1))
+  const fetching = store().fetchNotifications()
+  const [request] = await held.waiting(1)
+  await store().markAsRead(1)
+  request!.answer({ member: [fromEvent(event(1))] })
+  await fetching
+  expect(store().notifications[0]).toMatchObject({ id: 1, isRead: true })
+})
+
 it('adds only what is new of a further page', async () => {
   const notices = [1, 2, 3].map(id => fromEvent(event(id)))
   serve({ 'GET /api/notifications': { member: notices.slice(1), totalItems: 3 } })
