@@ -100,12 +100,17 @@ function renewRefusedTokens(): () => void {
 
 /** What rooms and the open one may have missed while the connection was down. */
 function reloadAfterLoss(): () => void {
-  return onReturn(chatSocket, () => {
-    const { selectedRoomId, catchUpMessages, fetchPinnedMessages, catchUpRooms } = useChatStore.getState()
-    if (selectedRoomId) {
-      void catchUpMessages(selectedRoomId)
-      void fetchPinnedMessages(selectedRoomId)
-    }
-    void catchUpRooms()
-  })
+  const store = useChatStore.getState
+  return undoAll([
+    // Also at the first connection: the room may have been read before it.
+    chatSocket.onConnectionChange(isUp => {
+      const { selectedRoomId, catchUpMessages } = store()
+      if (isUp && selectedRoomId) void catchUpMessages(selectedRoomId)
+    }),
+    onReturn(chatSocket, () => {
+      const { selectedRoomId, fetchPinnedMessages, catchUpRooms } = store()
+      if (selectedRoomId) void fetchPinnedMessages(selectedRoomId)
+      void catchUpRooms()
+    }),
+  ])
 }
