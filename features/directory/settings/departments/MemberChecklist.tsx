@@ -1,8 +1,8 @@
-import { LoaderCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { userDisplayName } from '@/core/text/text'
 import { CheckRow } from '@/ui/controls/CheckRow'
 import { SearchField } from '@/ui/controls/SearchField'
+import { Loading } from '@/ui/Loading'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import { NativeEmpty, NativeGroup } from '@/ui/native'
 import { matchesUser } from '../../matchesUser'
@@ -54,13 +54,7 @@ export function MemberChecklist({ chosen, onToggle }: MemberChecklistProps) {
           ))}
           {found.length === 0 &&
             (allUsersLoading && allUsers.length === 0 ? (
-              <div
-                role="status"
-                className="flex animate-late items-center justify-center gap-2 py-6 text-muted-foreground"
-              >
-                <LoaderCircle className="size-4 animate-spin" />
-                Loading members…
-              </div>
+              <Loading>Loading members…</Loading>
             ) : (
               !allUsersLoading && <NativeEmpty>No members found</NativeEmpty>
             ))}

@@ -1,11 +1,12 @@
-import { LoaderCircle, UsersRound } from 'lucide-react'
-import { type KeyboardEvent, type ReactNode, useRef, useState } from 'react'
+import { UsersRound } from 'lucide-react'
+import { type KeyboardEvent, useRef, useState } from 'react'
 import { flushSync } from 'react-dom'
 import { cn } from '@/core/cn'
 import type { User } from '@/core/services/records'
 import { Button } from '@/ui/controls/Button'
 import { EmptyState } from '@/ui/EmptyState'
 import { LoadFailure } from '@/ui/LoadFailure'
+import { Loading } from '@/ui/Loading'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import type { Point } from '@/ui/overlays/PointerMenu'
 import { TableHeader } from '@/ui/table/TableHeader'
@@ -152,8 +153,8 @@ interface NobodyProps {
 /** Why the grid is empty. */
 function Nobody({ isSearching, search, onClearSearch }: NobodyProps) {
   const { loading, allLoading, fetched, error, fetchMembers } = useMembersStore()
-  if (isSearching && allLoading) return <Waiting>Searching all members...</Waiting>
-  if (loading) return <Waiting>Loading members...</Waiting>
+  if (isSearching && allLoading) return <Loading className="flex-1">Searching all members...</Loading>
+  if (loading) return <Loading className="flex-1">Loading members...</Loading>
   if (!fetched && error) {
     return <LoadFailure reason={error} onRetry={() => void fetchMembers(1)} />
   }
@@ -168,16 +169,4 @@ function Nobody({ isSearching, search, onClearSearch }: NobodyProps) {
   }
   if (!fetched) return null
   return <EmptyState icon={<UsersRound />} title="No members found. Invite someone to get started." />
-}
-
-function Waiting({ children }: { children: ReactNode }) {
-  return (
-    <p
-      role="status"
-      className="flex flex-1 animate-late items-center justify-center gap-2 px-6 py-10 text-muted-foreground"
-    >
-      <LoaderCircle className="size-4 animate-spin" />
-      {children}
-    </p>
-  )
 }

@@ -1,10 +1,10 @@
-import { LoaderCircle } from 'lucide-react'
 import { useState } from 'react'
 import { cn } from '@/core/cn'
 import { useAuthStore } from '@/core/session/session'
 import { Button } from '@/ui/controls/Button'
 import { Checkbox } from '@/ui/controls/Checkbox'
 import { LoadFailure } from '@/ui/LoadFailure'
+import { Loading } from '@/ui/Loading'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { NATIVE_BUTTON_CLASS, NativeEmpty } from '@/ui/native'
 import { TableHeader } from '@/ui/table/TableHeader'
@@ -30,22 +30,7 @@ export function NumbersTable(props: NumbersTableProps) {
   const [focusedId, setFocusedId] = useState<number>()
   const { rows, isReading, error } = list
 
-  if (rows.length === 0 && isReading) {
-    return (
-      <div
-        role="status"
-        className="flex flex-1 animate-late items-center justify-center gap-2 text-muted-foreground"
-      >
-        <LoaderCircle className="size-4 animate-spin" />
-        Loading numbers…
-      </div>
-    )
-  }
-  const tryAgain = (
-    <Button variant="outline" size="sm" onClick={() => void list.load()}>
-      Try again
-    </Button>
-  )
+  if (rows.length === 0 && isReading) return <Loading className="flex-1">Loading numbers…</Loading>
   if (rows.length === 0 && error) return <LoadFailure reason={error} onRetry={() => void list.load()} />
   const isOwn = ({ assignedUserUuids }: PhoneNumberRow) =>
     userUuid !== undefined && assignedUserUuids.includes(userUuid)
@@ -62,7 +47,9 @@ export function NumbersTable(props: NumbersTableProps) {
       {error && (
         <div role="alert" className="flex items-center justify-center gap-3 border-b border-border px-6 py-2">
           <span className="wrap-anywhere">{error}</span>
-          {tryAgain}
+          <Button variant="outline" size="sm" onClick={() => void list.load()}>
+            Try again
+          </Button>
         </div>
       )}
       {/* biome-ignore lint/a11y/useSemanticElements: a table's rows cannot share out their width by a grid */}

@@ -1,6 +1,6 @@
-import { LoaderCircle } from 'lucide-react'
 import { useEffect, useState } from 'react'
 import { Textarea } from '@/ui/controls/Textarea'
+import { Loading } from '@/ui/Loading'
 import { NativeEmpty, NativeSection } from '@/ui/native'
 import { FormDialog, useSave } from '../FormDialog'
 import { loadSummaryInstructions, type SummaryInstructions, saveSummaryInstructions } from './callSettings'
@@ -44,13 +44,7 @@ export function useSummaryInstructions(number: string, isWanted = true) {
 type NumberInstructions = ReturnType<typeof useSummaryInstructions>
 
 export function InstructionsField({ value, autoFocus }: { value: NumberInstructions; autoFocus?: boolean }) {
-  if (value.isLoading) {
-    return (
-      <div role="status" aria-label="Loading instructions" className="flex justify-center py-6">
-        <LoaderCircle className="size-4 animate-spin text-muted-foreground" />
-      </div>
-    )
-  }
+  if (value.isLoading) return <Loading aria-label="Loading instructions" />
   if (!value.isKnown) return <NativeEmpty>Could not load the instructions.</NativeEmpty>
   return (
     <Textarea

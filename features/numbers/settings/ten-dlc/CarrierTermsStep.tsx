@@ -1,5 +1,6 @@
-import { LoaderCircle, TriangleAlert } from 'lucide-react'
+import { TriangleAlert } from 'lucide-react'
 import { Button } from '@/ui/controls/Button'
+import { Loading } from '@/ui/Loading'
 import {
   NATIVE_BUTTON_CLASS,
   NATIVE_TABLE_HEADER_CLASS,
@@ -18,13 +19,7 @@ interface CarrierTermsStepProps {
 }
 
 export function CarrierTermsStep({ terms: { answer, error, isLoading }, onRetry }: CarrierTermsStepProps) {
-  if (isLoading) {
-    return (
-      <div role="status" aria-label="Loading carrier terms" className="flex justify-center py-10">
-        <LoaderCircle className="size-5 animate-spin text-muted-foreground" />
-      </div>
-    )
-  }
+  if (isLoading) return <Loading aria-label="Loading carrier terms" />
   if (error) {
     return (
       <div role="alert" className="flex flex-col items-center gap-3 py-8 text-center">
