@@ -141,6 +141,24 @@ it('opens a note by key, and closes it when it is deleted elsewhere', async () =
   expect(rows()).toHaveLength(1)
 })
 
+it('does not pass off what the last query found as an answer to one that failed', async () => {
+  let isUp = true
+  serve({
+    'GET /api/notes/search': ({ params }: InternalAxiosRequestConfig) =>
+      isUp ? list([note(params.q)]) : refuse(502),
+  })
+  await show()
+  await search.fill('first')
+  await expect.element(row('first')).toBeVisible()
+  isUp = false
+  await search.fill('second')
+  await expect.element(page.getByText('Search failed')).toBeVisible()
+  await expect.element(row('first')).not.toBeInTheDocument()
+  isUp = true
+  await page.getByRole('button', { name: 'Try again' }).click()
+  await expect.element(row('second')).toBeVisible()
+})
+
 it('tells when further notes do not come, and loads them when asked again', async () => {
   let isUp = false
   serve({

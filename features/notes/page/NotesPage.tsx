@@ -127,7 +127,7 @@ export function NotesPage() {
         canOpenTasks={canOpenTasks}
         actions={actions}
         onLoadMore={isSearching ? search.loadMore : loadMoreFeed}
-        onRetry={isSearching ? undefined : () => loadFeed(filters, { force: true })}
+        onRetry={isSearching ? search.retry : () => loadFeed(filters, { force: true })}
       />
       {dialogs}
     </div>

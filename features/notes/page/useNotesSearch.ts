@@ -20,6 +20,7 @@ interface Search {
 export function useNotesSearch({ query, refType, userUuid, canOpenTasks }: Search) {
   const isSearching = query.length >= SHORTEST_QUERY
   const [state, setState] = useState(idle)
+  const [attempts, setAttempts] = useState(0)
   const items = useNotesStore(s => s.found)
   const { changeFound } = useNotesStore.getState()
   /** Ended by every other search: what an older one still brings is dropped. */
@@ -44,6 +45,8 @@ export function useNotesSearch({ query, refType, userUuid, canOpenTasks }: Searc
         setState({ ...idle, hasNext: answer.hasNext })
       } catch (error) {
         if (search.signal.aborted) return
+        // What another query has found is no answer to this one.
+        changeFound(() => [])
         setState({ ...idle, error: notesErrorMessage(error, 'Search failed') })
       }
     }, TYPING_PAUSE)
@@ -51,7 +54,7 @@ export function useNotesSearch({ query, refType, userUuid, canOpenTasks }: Searc
       clearTimeout(timer)
       search.abort()
     }
-  }, [isSearching, query, refType, userUuid, canOpenTasks])
+  }, [isSearching, query, refType, userUuid, canOpenTasks, attempts])
 
   useEffect(() => {
     if (!isSearching) return
@@ -79,5 +82,5 @@ export function useNotesSearch({ query, refType, userUuid, canOpenTasks }: Searc
     }
   }
 
-  return { ...state, isSearching, items, loadMore }
+  return { ...state, isSearching, items, loadMore, retry: () => setAttempts(attempts + 1) }
 }
