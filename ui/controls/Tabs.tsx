@@ -39,6 +39,12 @@ export function TabsTrigger({ className, ...props }: ComponentProps<typeof Primi
 
 export function TabsContent({ className, ...props }: ComponentProps<typeof Primitive.Content>) {
   return (
-    <Primitive.Content data-slot="tabs-content" className={cn('flex-1 outline-none', className)} {...props} />
+    <Primitive.Content
+      data-slot="tabs-content"
+      // The Tab key goes on to what the panel holds.
+      tabIndex={-1}
+      className={cn('flex-1 outline-none', className)}
+      {...props}
+    />
   )
 }

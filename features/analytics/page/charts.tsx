@@ -109,6 +109,8 @@ export function CallOutcomesChart({ data }: { data: readonly OutcomeShare[] }) {
             paddingAngle={3}
             stroke="none"
             isAnimationActive={false}
+            // The chart around it has the name, and the arrow keys.
+            rootTabIndex={-1}
           >
             {slices.map(({ name, color }) => (
               <Cell key={name} fill={color} />
