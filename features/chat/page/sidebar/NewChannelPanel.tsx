@@ -44,7 +44,7 @@ export function NewChannelPanel({ onCreateChannel }: NewChannelPanelProps) {
           setDraft(draft ?? emptyChannel)
           setMinimized(false)
         }}
-        className="absolute right-4 bottom-4 z-10 inline-flex size-11 items-center justify-center rounded-full bg-primary text-primary-foreground shadow-pop outline-none hover:bg-primary/90 focus-visible:ring-[3px] focus-visible:ring-ring/50"
+        className="absolute right-4 bottom-4 z-10 inline-flex size-11 items-center justify-center rounded-full bg-primary text-primary-foreground shadow-pop outline-none forced-colors:outline hover:bg-primary/90 focus-visible:ring-[3px] focus-visible:ring-ring/50"
       >
         <Plus className="size-5" />
       </button>
