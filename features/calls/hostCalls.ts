@@ -51,7 +51,7 @@ export function serveHostCalls(): () => void {
     }),
     serveDialLinks(host),
   ]
-  // The host may still show calls of a page that was loaded anew.
+  // Calls go on while nobody serves the host.
   sync()
   return () => {
     for (const end of endings) end()
