@@ -42,7 +42,7 @@ export function CalendarMonthGrid({ cursor, events, today, onCreateAt }: Calenda
       <div
         // The focus comes here when the event that had it is deleted.
         tabIndex={-1}
-        className="grid min-h-0 flex-1 auto-rows-[minmax(100px,1fr)] grid-cols-7 overflow-y-auto outline-none"
+        className="grid min-h-0 flex-1 auto-rows-[minmax(120px,1fr)] grid-cols-7 overflow-y-auto outline-none"
       >
         {days.map((day, index) => (
           <MonthDay

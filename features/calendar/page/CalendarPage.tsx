@@ -81,71 +81,77 @@ export default function CalendarPage() {
   return (
     <CalendarSourcesContext value={sources}>
       <CalendarEventActions value={actions}>
-        {/* In a narrow window the side column parts: what leads through the time stands above the grid. */}
-        <div className="flex size-full max-md:flex-col max-md:overflow-y-auto">
-          <aside className="flex w-70 shrink-0 flex-col gap-3 overflow-y-auto border-r border-border px-4 py-4 max-md:contents">
-            <div className="flex flex-col gap-3 max-md:px-4 max-md:py-3">
-              <CalendarDateHeading today={today} />
-              {error && (
-                <p role="alert" className="text-destructive wrap-anywhere">
-                  {error}
-                </p>
-              )}
-              {live && !isLoggedIn && <p>Sign in to load calendars from the backend.</p>}
-              <div className="flex gap-2">
-                <Button size="sm" className="flex-1 text-ui" onClick={() => openNewEvent()}>
-                  <Plus />
-                  New event
-                </Button>
-                <SyncButton
-                  {...{ loading, syncing }}
-                  disabled={syncing || loading || (live && !isLoggedIn)}
-                  onClick={data.triggerSync}
+        {/* Without room beside the grid the side column parts: what leads through the time stands above it. */}
+        <div className="@container size-full">
+          <div className="flex size-full @max-3xl:flex-col @max-3xl:overflow-y-auto">
+            <aside className="flex w-70 shrink-0 flex-col gap-3 overflow-y-auto border-r border-border px-4 py-4 @max-3xl:contents">
+              <div className="flex flex-col gap-3 @max-3xl:flex-row @max-3xl:flex-wrap @max-3xl:items-center @max-3xl:px-4 @max-3xl:py-3">
+                <CalendarDateHeading today={today} />
+                {error && (
+                  <p role="alert" className="text-destructive @max-3xl:basis-full wrap-anywhere">
+                    {error}
+                  </p>
+                )}
+                {live && !isLoggedIn && <p>Sign in to load calendars from the backend.</p>}
+                <div className="flex gap-2">
+                  <Button size="sm" className="flex-1 text-ui" onClick={() => openNewEvent()}>
+                    <Plus />
+                    New event
+                  </Button>
+                  <SyncButton
+                    {...{ loading, syncing }}
+                    disabled={syncing || loading || (live && !isLoggedIn)}
+                    onClick={data.triggerSync}
+                  />
+                </div>
+                <CalendarPeriodNav
+                  {...{ cursor, today, weekStart, view }}
+                  weekEnd={addDays(weekStart, 6)}
+                  onToday={() => setCursor(new Date(today))}
+                  onShift={shift}
+                  onViewChange={setView}
                 />
               </div>
-              <CalendarPeriodNav
-                {...{ cursor, today, weekStart, view }}
-                weekEnd={addDays(weekStart, 6)}
-                onToday={() => setCursor(new Date(today))}
-                onShift={shift}
-                onViewChange={setView}
-              />
-            </div>
-            <div className="flex flex-col gap-3 max-md:order-last max-md:px-4 max-md:py-3">
-              {live && isLoggedIn && <CalendarSearch events={events} onPick={show} />}
-              <MiniMonth cursor={cursor} today={today} events={visibleEvents} onSelect={setCursor} />
-              <CalendarList
-                visibleIds={visibleIds}
-                toggle={toggle}
-                onOpenFilters={() => setFiltering(true)}
-              />
-            </div>
-          </aside>
-          <section
-            aria-label="Events"
-            {...closingPress}
-            className="min-w-0 flex-1 max-md:h-[70vh] max-md:flex-none max-md:border-y max-md:border-border"
-          >
-            {view === 'week' && (
-              <CalendarTimeGrid
-                key="week"
-                weekStart={weekStart}
-                daysCount={7}
-                events={visibleEvents}
-                {...grid}
-              />
-            )}
-            {view === 'day' && (
-              <CalendarTimeGrid
-                key="day"
-                weekStart={startOfDay(cursor)}
-                daysCount={1}
-                events={visibleEvents}
-                {...grid}
-              />
-            )}
-            {view === 'month' && <CalendarMonthGrid cursor={cursor} events={visibleEvents} {...grid} />}
-          </section>
+              <div className="flex flex-col gap-3 @max-3xl:order-last @max-3xl:grid @max-3xl:grid-cols-[repeat(auto-fit,minmax(15rem,1fr))] @max-3xl:gap-x-8 @max-3xl:px-4 @max-3xl:py-3">
+                {live && isLoggedIn && (
+                  <div className="col-span-full">
+                    <CalendarSearch events={events} onPick={show} />
+                  </div>
+                )}
+                <MiniMonth cursor={cursor} today={today} events={visibleEvents} onSelect={setCursor} />
+                <CalendarList
+                  visibleIds={visibleIds}
+                  toggle={toggle}
+                  onOpenFilters={() => setFiltering(true)}
+                />
+              </div>
+            </aside>
+            <section
+              aria-label="Events"
+              {...closingPress}
+              className="min-w-0 flex-1 @max-3xl:h-[70vh] @max-3xl:flex-none @max-3xl:border-y @max-3xl:border-border"
+            >
+              {view === 'week' && (
+                <CalendarTimeGrid
+                  key="week"
+                  weekStart={weekStart}
+                  daysCount={7}
+                  events={visibleEvents}
+                  {...grid}
+                />
+              )}
+              {view === 'day' && (
+                <CalendarTimeGrid
+                  key="day"
+                  weekStart={startOfDay(cursor)}
+                  daysCount={1}
+                  events={visibleEvents}
+                  {...grid}
+                />
+              )}
+              {view === 'month' && <CalendarMonthGrid cursor={cursor} events={visibleEvents} {...grid} />}
+            </section>
+          </div>
         </div>
         {card && (
           <EventCard
