@@ -103,13 +103,25 @@ if (active) {
     tell('open', new URL(url ?? 'about:blank', location.href).href, [])
     return null
   }
-  for (const kind of ['click', 'auxclick'] as const) window.addEventListener(kind, openElsewhere)
+  for (const kind of ['click', 'auxclick'] as const) {
+    window.addEventListener(kind, hearStopped, { capture: true })
+    window.addEventListener(kind, openElsewhere)
+  }
   // Chromium hands other schemes to the system without asking anybody.
   navigation.addEventListener('navigate', event => {
     if (/^(https?|blob|data|about):/i.test(event.destination.url)) return
     event.preventDefault()
     tell('leave', event.destination.url, [])
   })
+}
+
+/** A link in a row keeps its click from the row, and so from this window. It leads on all the same. */
+function hearStopped(event: MouseEvent) {
+  event.stopPropagation = () => {
+    Event.prototype.stopPropagation.call(event)
+    // Between two listeners: whoever has stopped it may still prevent it.
+    queueMicrotask(() => openElsewhere(event))
+  }
 }
 
 /** Links that ask for a window of their own: by their target, a middle click or a held key. */
