@@ -1,4 +1,5 @@
 import { useEffect, useMemo, useRef } from 'react'
+import { openLink } from '@/core/openLink'
 import { LinkifiedText } from '@/ui/LinkifiedText'
 import type { InboxEmail } from '../../emailRecords'
 import { buildEmailSrcDoc, stripHtml } from '../../mailHtml'
@@ -46,6 +47,15 @@ function fitHeight(frame: HTMLIFrameElement): void {
   frame.style.height = `${Math.max(shown.body.scrollHeight, scrollHeight, LOWEST) + bar}px`
 }
 
+/** The frame cannot ask the program itself to open a link outside. */
+function openOutside(event: MouseEvent): void {
+  const link = (event.target as Element).closest<HTMLAnchorElement>('a[href]')
+  if (!link) return
+  event.preventDefault()
+  // A place in the same mail has no address that anybody else could open.
+  if (!link.getAttribute('href')!.startsWith('#')) openLink(link.href)
+}
+
 /** A stranger's page: it can neither run anything nor leave its frame, and its links open outside. */
 function EmailHtmlFrame({ html }: { html: string }) {
   const page = useMemo(() => buildEmailSrcDoc(html), [html])
@@ -57,6 +67,7 @@ function EmailHtmlFrame({ html }: { html: string }) {
     shown?.open()
     shown?.write(page)
     shown?.close()
+    shown?.addEventListener('click', openOutside)
     if (frame.current) fitHeight(frame.current)
   }, [page])
 
