@@ -1,4 +1,4 @@
-import { userDisplayName } from '@/core/text/text'
+import { htmlToPlainText, userDisplayName } from '@/core/text/text'
 import { isSystemUserId, SYSTEM_USER_NAME, type UsersByUuid } from '@/features/directory/usersStore'
 
 /** A message names a colleague as "@" and the uuid: whoever reads it is shown the name. */
@@ -14,3 +14,7 @@ export function mentionedName(uuid: string, usersByUuid: UsersByUuid): string {
 export function nameMentions(text: string, usersByUuid: UsersByUuid): string {
   return text.replace(mentionPattern, (_, uuid: string) => `@${mentionedName(uuid, usersByUuid)}`)
 }
+
+/** What a message says, for a line of plain text. */
+export const messageText = (html: string | null | undefined, usersByUuid: UsersByUuid) =>
+  nameMentions(htmlToPlainText(html), usersByUuid)

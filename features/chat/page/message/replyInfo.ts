@@ -1,9 +1,8 @@
 import { iriId } from '@/core/services/jsonLd'
-import { htmlToPlainText } from '@/core/text/text'
 import { useUsersStore } from '@/features/directory/usersStore'
 import { getAttachmentKind } from '../../attachments'
 import type { ChatGif, ChatMessage, MessageAttachment } from '../../chatRecords'
-import { nameMentions } from '../../mentions'
+import { messageText } from '../../mentions'
 
 /** What a reply shows of the message that it answers. */
 export interface ReplyInfo {
@@ -64,8 +63,7 @@ export function quoteOf(message: ChatMessage, sentAlong?: readonly MessageAttach
   }
 }
 
-const textOf = (html: string | null | undefined) =>
-  nameMentions(htmlToPlainText(html), useUsersStore.getState().usersByUuid)
+const textOf = (html: string | null | undefined) => messageText(html, useUsersStore.getState().usersByUuid)
 
 function attachmentsLabel(files: readonly MessageAttachment[] = []): string {
   return files.length > 1 ? `${files.length} attachments` : (files[0]?.name ?? '')

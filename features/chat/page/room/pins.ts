@@ -1,7 +1,6 @@
-import { htmlToPlainText } from '@/core/text/text'
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { ChatMessage, PinnedMessage } from '../../chatRecords'
-import { nameMentions } from '../../mentions'
+import { messageText } from '../../mentions'
 import { isSharedItem } from '../message/bubbleLook'
 import { type SharedRecord, sharedFactsOf, sharedTitles } from '../message/sharedItem'
 
@@ -14,7 +13,7 @@ export const newestFirst = (pins: readonly PinnedMessage[]) =>
 /** A pinned message in one line. */
 export function pinPreview(message: ChatMessage): string {
   if (isSharedItem(message)) return sharedPreview(message.extra!.ConversationItem!)
-  const text = nameMentions(htmlToPlainText(message.message), useUsersStore.getState().usersByUuid)
+  const text = messageText(message.message, useUsersStore.getState().usersByUuid)
   if (text) return text
   const count = message.attachments?.length ?? 0
   if (count > 0) return `${count} ${count === 1 ? 'attachment' : 'attachments'}`
