@@ -47,10 +47,12 @@ export function SmsComposer(props: SmsComposerProps) {
         }),
       { staysUntilSent: true },
     )
+    // Nothing was sent, or the user is gone.
+    if (!result) return
     if (sent) {
       onSent(sent)
       toast.success(sent.media ? 'MMS sent' : 'SMS sent')
-    } else if (result) toast.error(result.error || 'Failed to send message')
+    } else toast.error(result.error || 'Failed to send message')
   }
 
   return (
