@@ -1,4 +1,3 @@
-import { LoaderCircle } from 'lucide-react'
 import { memo, type ReactNode, Suspense, useEffect, useReducer, useState } from 'react'
 import { useLocation } from 'react-router'
 import { loadWhenIdle } from '@/core/whenIdle'
@@ -6,6 +5,7 @@ import { useCompaniesStore } from '@/features/directory/companiesStore'
 import { useDepartmentsStore } from '@/features/directory/departmentsStore'
 import { useMembersStore } from '@/features/directory/membersStore'
 import { ErrorBoundary } from '@/ui/ErrorBoundary'
+import { Loading } from '@/ui/Loading'
 import { PageShown } from '@/ui/pageShown'
 import { AppPageFrame } from './apps/AppPageFrame'
 import { appForSettingsPath } from './apps/appCatalog'
@@ -46,7 +46,7 @@ const KeptPage = memo(function KeptPage({ path, isShown }: { path: string; isSho
       <PageShown value={isShown}>
         <AppPageFrame appId={appForSettingsPath(path)?.id}>
           <ErrorBoundary name={path} onReset={retry}>
-            <Suspense fallback={<Loading />}>
+            <Suspense fallback={<Loading className="size-full" />}>
               <Page />
             </Suspense>
           </ErrorBoundary>
@@ -69,16 +69,4 @@ function useKeptPaths(pathname: string): readonly string[] {
   const next = staying.includes(pathname) ? staying : [...staying, pathname]
   if (next.length !== kept.length || next.some((path, index) => path !== kept[index])) setKept(next)
   return next
-}
-
-function Loading() {
-  return (
-    <div className="flex size-full animate-late items-center justify-center">
-      <LoaderCircle
-        role="status"
-        aria-label="Loading"
-        className="size-5 animate-spin text-muted-foreground"
-      />
-    </div>
-  )
 }

@@ -10,6 +10,7 @@ import { useMemo } from 'react'
 import { cn } from '@/core/cn'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { Button } from '@/ui/controls/Button'
+import { Loading } from '@/ui/Loading'
 import { NativeEmpty, NativeGroup } from '@/ui/native'
 import type { Contact } from '../contactRecords'
 import { groupByDay, withSentItems } from './contactActivity'
@@ -29,11 +30,7 @@ export function ContactActivity({ contact, lineFilter, sentItems }: ContactActiv
   const days = useMemo(() => groupByDay(withSentItems(items, sentItems)), [items, sentItems])
 
   if (days.length === 0 && running) {
-    return (
-      <div role="status" aria-label="Loading" className="flex animate-late justify-center py-8">
-        <LoaderCircle className="size-5 animate-spin text-muted-foreground" />
-      </div>
-    )
+    return <Loading />
   }
   const failure = error && (
     <NativeGroup className="flex items-center justify-between gap-3 p-3">

@@ -1,15 +1,12 @@
 import { LoaderCircle } from 'lucide-react'
 import { Button } from '@/ui/controls/Button'
+import { Loading } from '@/ui/Loading'
 import type { SharedFiles } from './useRoomAttachments'
 
 /** Below the files that are loaded: the way to more of them, or why there are none. */
 export function LoadMore({ files, page, hasMore, hasFailed, isLoading, loadMore }: SharedFiles) {
   if (isLoading && page === 0) {
-    return (
-      <div role="status" aria-label="Loading" className="flex justify-center py-8">
-        <LoaderCircle className="size-4 animate-spin text-muted-foreground" />
-      </div>
-    )
+    return <Loading />
   }
   if (!hasMore && !hasFailed) return null
   return (

@@ -1,6 +1,7 @@
-import { LoaderCircle, MessagesSquare } from 'lucide-react'
+import { MessagesSquare } from 'lucide-react'
 import { Button } from '@/ui/controls/Button'
 import { EmptyState } from '@/ui/EmptyState'
+import { Loading } from '@/ui/Loading'
 import { isListRead } from '../../chatRooms'
 import { useChatStore } from '../../chatStore'
 import type { ChatCategory } from '../chatCategory'
@@ -38,11 +39,7 @@ export function ListState({ category }: { category?: ChatCategory }) {
   })
   if (!state) return null
   if (state === 'loading') {
-    return (
-      <div role="status" aria-label="Loading" className="flex animate-late justify-center py-8">
-        <LoaderCircle className="size-4 animate-spin text-muted-foreground" />
-      </div>
-    )
+    return <Loading />
   }
   return <EmptyState icon={<MessagesSquare />} title="No conversations yet" />
 }

@@ -1,8 +1,9 @@
-import { Eye, FileText, LoaderCircle, Pencil, Trash2 } from 'lucide-react'
+import { Eye, FileText, Pencil, Trash2 } from 'lucide-react'
 import { Badge } from '@/ui/Badge'
 import { IconButton } from '@/ui/controls/IconButton'
 import { EmptyState } from '@/ui/EmptyState'
 import { LoadFailure } from '@/ui/LoadFailure'
+import { Loading } from '@/ui/Loading'
 import { NativeGroup } from '@/ui/native'
 import type { TemplateScope } from '../../emailRecords'
 
@@ -39,13 +40,7 @@ export function TemplateItemList(props: TemplateItemListProps) {
     )
   }
   if (isLoading) {
-    return (
-      <LoaderCircle
-        role="status"
-        aria-label="Loading"
-        className="mx-auto size-5 animate-late animate-spin text-muted-foreground"
-      />
-    )
+    return <Loading className="py-0" />
   }
   if (error) return <LoadFailure reason={error} onRetry={onRetry} />
   return <EmptyState icon={<FileText />} title={emptyTitle} hint={emptyHint} />

@@ -52,7 +52,7 @@ export function RecordList<Item>({ list, empty, children }: RecordListProps<Item
   if (error)
     return <LoadFailure reason={error} onRetry={() => void load()} className="py-6 whitespace-pre-line" />
   if (!isLoading) return <NativeEmpty>{empty}</NativeEmpty>
-  return <Loading aria-label="Loading" />
+  return <Loading />
 }
 
 interface RecordRowProps {
