@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import { NativeGroup } from '@/ui/native'
-import { FormDialog, useSave } from '../FormDialog'
+import { FormDialog } from '@/ui/overlays/FormDialog'
+import { useSave } from '../useSave'
 import { CallRecording, useCallRecording } from './CallRecording'
 import { CompanyChoice } from './CompanyChoice'
 import { type OnSaved, saveNumberAssignment } from './numberChanges'

@@ -16,7 +16,8 @@ import {
   NativeSection,
 } from '@/ui/native'
 import { DialogTitle } from '@/ui/overlays/Dialog'
-import { couldNotSave, FormDialog } from '../FormDialog'
+import { FormDialog } from '@/ui/overlays/FormDialog'
+import { couldNotSave } from '../useSave'
 import { CallFlowEditor, isCallFlowEditorSet } from './CallFlowEditor'
 import { CallRecording, useCallRecording } from './CallRecording'
 import { CompanyChoice } from './CompanyChoice'

@@ -4,7 +4,8 @@ import { takeEnter } from '@/core/takeEnter'
 import { Button } from '@/ui/controls/Button'
 import { Input } from '@/ui/controls/Input'
 import { NATIVE_FIELD_CLASS, NativeRow, NativeSection } from '@/ui/native'
-import { FormDialog, useSave } from '../FormDialog'
+import { FormDialog } from '@/ui/overlays/FormDialog'
+import { useSave } from '../useSave'
 import {
   callerNameNews,
   type OnSaved,

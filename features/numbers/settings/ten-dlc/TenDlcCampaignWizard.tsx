@@ -6,7 +6,7 @@ import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
 import { NATIVE_BUTTON_CLASS, NATIVE_PRIMARY_BUTTON_CLASS } from '@/ui/native'
 import { DialogDescription, DialogTitle } from '@/ui/overlays/Dialog'
-import { FormDialog } from '../FormDialog'
+import { FormDialog } from '@/ui/overlays/FormDialog'
 import { CampaignDetails } from './CampaignDetails'
 import { CarrierTermsStep } from './CarrierTermsStep'
 import {
