@@ -102,7 +102,7 @@ export const emailMailboxGrantsApi = {
     itemsOf(await get(`${accountPath(accountId)}/grants/audit-log`)),
 }
 
-export interface InboxFilter {
+interface InboxFilter {
   /** All mailboxes without one. */
   accountId?: string | null
   limit?: number
@@ -112,12 +112,12 @@ export interface InboxFilter {
 }
 
 /** The page after this conversation. */
-export interface InboxCursor {
+interface InboxCursor {
   before?: string
   beforeThreadId?: string
 }
 
-export interface InboxThreadPage {
+interface InboxThreadPage {
   items: InboxThread[]
   total: number
   hasMore?: boolean
@@ -196,9 +196,9 @@ interface MailText {
   signatureId?: string
 }
 
-export type ReplyRequest = MailText
+type ReplyRequest = MailText
 
-export interface ComposeRequest extends MailText {
+interface ComposeRequest extends MailText {
   accountId: string
   to: readonly string[]
   cc?: readonly string[]
@@ -229,7 +229,7 @@ function toMailBody({ attachments = [], ...mail }: MailText & Partial<ComposeReq
   return form
 }
 
-export interface OutboxFilter {
+interface OutboxFilter {
   accountId?: string | null
   status?: OutboxStatus
   limit?: number

@@ -2,7 +2,7 @@ import type { MailAccountAccess } from './mailAccountRules'
 
 /** Records of the e-mail service. Ids are UUIDs, times ISO texts. */
 
-export type EmailAccountProvider = 'google' | 'microsoft' | 'imap_custom'
+type EmailAccountProvider = 'google' | 'microsoft' | 'imap_custom'
 
 /** These sign in on the provider's own page. */
 export type OAuthProvider = Exclude<EmailAccountProvider, 'imap_custom'>
@@ -106,7 +106,7 @@ export interface InboxThread {
   attachmentCount?: number
 }
 
-export interface EmailAttachment {
+interface EmailAttachment {
   /** Names the file in a download. */
   index: number
   filename: string

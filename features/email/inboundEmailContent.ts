@@ -1,4 +1,4 @@
-export interface InboundEmailContent {
+interface InboundEmailContent {
   emailId: string
   accountId?: string
   sender?: string

@@ -38,7 +38,7 @@ export const inboxOfAll: ListQuery = { accountId: null, folder: 'INBOX', unreadO
 export const listKey = ({ accountId, folder, unreadOnly, tagIds }: ListQuery): string =>
   [accountId ?? '*', folder, Number(unreadOnly), [...new Set(tagIds)].sort()].join('|')
 
-export const threadKey = ({ accountId, threadId }: Pick<InboxThread, 'accountId' | 'threadId'>) =>
+const threadKey = ({ accountId, threadId }: Pick<InboxThread, 'accountId' | 'threadId'>) =>
   `${accountId}:${threadId}`
 
 export interface FirstPage {
@@ -103,7 +103,7 @@ export function withOlderPage(
 }
 
 /** A conversation by one of its mails, and by its own id where that is known. */
-export interface ThreadRef {
+interface ThreadRef {
   accountId: string
   emailId?: string
   threadId?: string

@@ -3,13 +3,13 @@ import type { InboxEmail, OutboxEmail } from './emailRecords'
 import { trackKnownEmailId } from './knownEmails'
 import { parseEmailAddresses } from './recipients'
 
-export interface ReplyOptions {
+interface ReplyOptions {
   templateId?: string
   templateParameters?: Record<string, string>
   signatureId?: string
 }
 
-export interface SendEmailInput extends ReplyOptions {
+interface SendEmailInput extends ReplyOptions {
   accountId: string
   /** As typed, like those below. */
   to: string

@@ -2,7 +2,7 @@ import { escapeHtml } from '@/core/text/escapeHtml'
 import { unwrapAdaptiveEmailHtml, wrapAdaptiveEmailHtml } from './adaptiveMail'
 
 /** What stands for each parameter, by its key. */
-export type ParameterValues = Readonly<Record<string, string>>
+type ParameterValues = Readonly<Record<string, string>>
 
 const keySyntax = '[a-zA-Z_][a-zA-Z0-9_]*'
 const placeholder = new RegExp(`\\{\\{\\s*(${keySyntax})\\s*\\}\\}`, 'g')

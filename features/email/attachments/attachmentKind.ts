@@ -10,7 +10,7 @@ import {
 } from 'lucide-react'
 import { formatAttachmentSize } from '@/ui/media/files'
 
-export type EmailAttachmentKind = 'pdf' | 'image' | 'sheet' | 'archive' | 'audio' | 'video' | 'doc' | 'other'
+type EmailAttachmentKind = 'pdf' | 'image' | 'sheet' | 'archive' | 'audio' | 'video' | 'doc' | 'other'
 
 /** The first that fits counts. */
 const kinds: readonly [EmailAttachmentKind, mime: RegExp, extensions: string][] = [

@@ -9,7 +9,7 @@ import { useEmailTemplatesStore } from '../emailTemplatesStore'
 import { formatSendError, sendNewEmail } from '../sendEmail'
 import { fillTemplatePlaceholders } from '../templateText'
 
-export interface MailFields extends Required<ComposeDraft> {
+interface MailFields extends Required<ComposeDraft> {
   templateId: string | null
   signatureId: string | null
   /** Of the template's parameters, by their keys. */

@@ -57,7 +57,7 @@ function dayLabel(time: string): string {
   return format(date, isThisYear(date) ? 'MMMM' : 'MMMM yyyy')
 }
 
-export interface ThreadDateGroup<Thread> {
+interface ThreadDateGroup<Thread> {
   label: string
   threads: Thread[]
 }

@@ -3,7 +3,7 @@ import type { EmailAccount } from '../emailRecords'
 import { isValidEmailAddress } from '../recipients'
 
 /** Everything as it is typed, the ports too. */
-export type ImapFormFields = { [Field in keyof Required<ImapAccountValues>]: string }
+type ImapFormFields = { [Field in keyof Required<ImapAccountValues>]: string }
 
 export type ImapFormErrors = Partial<Record<keyof ImapFormFields, string>>
 

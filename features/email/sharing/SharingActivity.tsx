@@ -30,7 +30,7 @@ const actionTexts = {
 }
 
 /** What the change did to the access, as far as the record tells. */
-export function permissionNote({ action, payload }: MailboxGrantAuditEntry): string {
+function permissionNote({ action, payload }: MailboxGrantAuditEntry): string {
   const { fromPermission, toPermission } = payload ?? {}
   if (action === 'granted') return toPermission ? ` (${permissionLabel(toPermission)})` : ''
   if (action === 'updated') {
