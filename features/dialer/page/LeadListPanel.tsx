@@ -5,6 +5,7 @@ import { Chip } from '@/ui/Chip'
 import { SearchField } from '@/ui/controls/SearchField'
 import { ScrollRow } from '@/ui/lists/ScrollRow'
 import { NATIVE_TABLE_HEADER_CLASS, NATIVE_TH_CLASS, NativeEmpty } from '@/ui/native'
+import { TableScroller } from '@/ui/table/TableScroller'
 import type { DialerLead, LeadStatus } from '../dialerData'
 import { DialerSectionLabel } from './DialerSectionLabel'
 
@@ -77,7 +78,7 @@ export function LeadListPanel({ leads, activeId, inFlightIds }: LeadListPanelPro
           />
         </div>
       </div>
-      <div className="min-h-0 flex-1 overflow-auto">
+      <TableScroller label="Contact list" className="min-h-0 flex-1 overflow-auto">
         <table className="w-full min-w-[682px] table-fixed">
           <thead className={cn(NATIVE_TABLE_HEADER_CLASS, 'bg-background')}>
             <tr>
@@ -105,7 +106,7 @@ export function LeadListPanel({ leads, activeId, inFlightIds }: LeadListPanelPro
             )}
           </tbody>
         </table>
-      </div>
+      </TableScroller>
     </section>
   )
 }
