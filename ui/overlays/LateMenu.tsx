@@ -60,6 +60,8 @@ export function LateMenu<Props extends object>(props: LateMenuProps<Props>) {
           setFocus(true)
         }}
         onBlur={() => setFocus(false)}
+        // Like the menu's own button, which may take the place of this one before a click is complete.
+        onPointerDown={event => event.button === 0 && !event.ctrlKey && onOpenChange(true)}
         onClick={() => onOpenChange(true)}
       >
         {icon}
