@@ -40,7 +40,7 @@ function RingingCalls({ calls, onAnswer, onReject, className }: IncomingCallsBar
         className="flex h-11 w-full items-center gap-2.5 rounded-xl px-3.5 font-semibold outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset"
       >
         <PhoneIncoming className="size-4 animate-pulse text-live" />
-        {`${calls.length} Incoming Call${calls.length > 1 ? 's' : ''}`}
+        <span>{`${calls.length} Incoming Call${calls.length > 1 ? 's' : ''}`}</span>
         <WayKey />
         <Sign className="ml-auto size-4 text-muted-foreground" />
       </button>
