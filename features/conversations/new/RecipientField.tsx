@@ -50,8 +50,12 @@ export function RecipientField({ ownerNumber, value, onChange, onChosen }: Recip
   useEffect(() => {
     const { groupedContacts, fetchGroupedContacts } = useContactsStore.getState()
     if (Object.keys(groupedContacts).length === 0) void fetchGroupedContacts()
-    // What opened the draft gives the focus back first.
-    const frame = requestAnimationFrame(() => field.current?.focus())
+    const opener = document.activeElement
+    // What opened the draft gives the focus back first. Whoever writes elsewhere by then is left alone.
+    const frame = requestAnimationFrame(() => {
+      const now = document.activeElement
+      if (now === opener || !now?.matches('input, textarea')) field.current?.focus()
+    })
     return () => cancelAnimationFrame(frame)
   }, [])
 
