@@ -1,4 +1,4 @@
-import type { NewMessage } from './chatClient'
+import type { NewMessage, PageQuery } from './chatClient'
 import type { ChatMessage, PinnedMessage, Room, RoomType, RoomUser } from './chatRecords'
 
 /** What the chat's store can do; each part stands in the file of its name. */
@@ -53,6 +53,8 @@ export interface MessageActions {
   forwardMessage(id: string, body: { roomId: string; userId: string | null }): Promise<ChatMessage | null>
   addReaction(id: string, body: { reaction: string }): Promise<void>
   uploadMedia(file: File, roomId?: string): Promise<string | null>
+  searchMessages(params: PageQuery): Promise<void>
+  clearSearch(): void
   addRealtimeMessage(message: ChatMessage): void
   handleMessageUpdated(message: ChatMessage): void
   handleMessageDeleted(id: string): void

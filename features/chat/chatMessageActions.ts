@@ -16,6 +16,7 @@ export function messageActions(context: ChatContext): MessageActions & { forgetM
   /** The last reaction on its way, by message. */
   const reacting = new Map<string, Promise<void>>()
   let lastTemporary = 0
+  let latestSearch = 0
 
   return {
     ...list.actions,
@@ -37,6 +38,7 @@ export function messageActions(context: ChatContext): MessageActions & { forgetM
       const wasAway = isShown && get().hasNewerMessages
       if (isShown)
         set(s => (wasAway ? { ...noMessages, messages: [copy] } : { messages: [...s.messages, copy] }))
+      set({ sendingMessage: true })
       // The user was reading old messages: a new one belongs below the newest.
       if (wasAway) void get().fetchMessages(roomId, true)
 
@@ -49,6 +51,7 @@ export function messageActions(context: ChatContext): MessageActions & { forgetM
         const isKnown = get().messages.some(({ id }) => id === sent.id)
         set(s => ({
           messages: isKnown ? others() : s.messages.map(one => (one.id === copy.id ? sent : one)),
+          sendingMessage: false,
         }))
         list.takeEchoes()
         get().updateRoomFromRealtimeMessage(sent)
@@ -56,7 +59,7 @@ export function messageActions(context: ChatContext): MessageActions & { forgetM
       } catch (error) {
         logFailure('sending', error)
         if (!isCurrent()) return null
-        set({ messages: others() })
+        set({ messages: others(), sendingMessage: false })
         list.takeEchoes()
         return null
       }
@@ -110,6 +113,26 @@ export function messageActions(context: ChatContext): MessageActions & { forgetM
         logFailure('uploading', error)
         return null
       }
+    },
+
+    async searchMessages(params) {
+      const mine = ++latestSearch
+      const isSameUser = remember()
+      const isCurrent = () => isSameUser() && mine === latestSearch
+      set({ searchLoading: true })
+      try {
+        const { items } = await chatApi.searchMessages(params)
+        if (isCurrent()) set({ searchResults: items })
+      } catch (error) {
+        logFailure('searching', error)
+      } finally {
+        if (isCurrent()) set({ searchLoading: false })
+      }
+    },
+
+    clearSearch() {
+      latestSearch++
+      set({ searchResults: [], searchLoading: false })
     },
 
     forgetMessages() {

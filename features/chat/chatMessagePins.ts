@@ -38,6 +38,7 @@ export function messagePinActions({ set, get }: ChatContext): MessagePinActions 
       const isSameUser = remember()
       const isCurrent = () => isSameUser() && mine === latestRead && get().selectedRoomId === roomId
       const question = pins.ask()
+      set({ pinnedLoading: true })
       try {
         const { items } = await chatApi.getRoomPinnedMessages(roomId)
         const told = items.map(pin => ({ ...pin, roomId, message: toChatMessage(pin.message) }))
@@ -46,6 +47,7 @@ export function messagePinActions({ set, get }: ChatContext): MessagePinActions 
         logFailure('loading the pinned messages', error)
       } finally {
         question.drop()
+        if (isCurrent()) set({ pinnedLoading: false })
       }
     },
 

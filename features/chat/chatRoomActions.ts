@@ -113,6 +113,7 @@ export function roomActions(context: ChatContext): RoomActions {
         selectedRoom: room,
         ...noMessages,
         pinnedMessages: [],
+        pinnedLoading: false,
       })
       if (!roomId) return
       void get().fetchPinnedMessages(roomId)

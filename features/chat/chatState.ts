@@ -54,7 +54,11 @@ export interface ChatData {
   /** After a jump to an old message, what lies between it and now is not loaded. */
   hasNewerMessages: boolean
   pinnedMessages: PinnedMessage[]
+  pinnedLoading: boolean
   roomPins: PinnedRoom[]
+  sendingMessage: boolean
+  searchResults: ChatMessage[]
+  searchLoading: boolean
   typingUsers: Record<string, string[]>
 }
 
@@ -95,7 +99,11 @@ export const emptyChat: ChatData = {
   pendingDmUserUuid: null,
   ...noMessages,
   pinnedMessages: [],
+  pinnedLoading: false,
   roomPins: [],
+  sendingMessage: false,
+  searchResults: [],
+  searchLoading: false,
   typingUsers: {},
 }
 

@@ -169,7 +169,7 @@ export const useEmailOutboxStore = create<EmailOutboxState>()((set, get) => ({
 
 appBus.on('auth:logout', () => useEmailOutboxStore.getState().reset())
 
-function outboxThreadToInboxEmail(
+export function outboxThreadToInboxEmail(
   thread: OutboxThread,
   accountEmail = '',
   id = thread.anchorEmailId,

@@ -139,4 +139,5 @@ export const selectIsSelected =
   ({ selectedIds }) =>
     selectedIds.has(id)
 
+export const selectSelectedIds: Reading<ReadonlySet<string>> = ({ selectedIds }) => selectedIds
 export const selectSelectionCount: Reading<number> = ({ selectedIds }) => selectedIds.size

@@ -18,7 +18,7 @@ export function ScrollArea({ className, children, ...props }: ComponentProps<typ
   )
 }
 
-function ScrollBar({
+export function ScrollBar({
   className,
   orientation = 'vertical',
   ...props

@@ -32,7 +32,7 @@ const heading = (level: 1 | 2 | 3, Icon: LucideIcon, ...keywords: string[]): Blo
   apply: change => change.setHeading({ level }),
 })
 
-const SLASH_COMMAND_ITEMS: readonly Block[] = [
+export const SLASH_COMMAND_ITEMS: readonly Block[] = [
   {
     title: 'Text',
     hint: 'Plain paragraph',

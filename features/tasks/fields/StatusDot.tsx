@@ -1,5 +1,6 @@
 /** The colour of a column. */
-const statusColor = (status: { color?: string | null }): string => status.color || 'var(--muted-foreground)'
+export const statusColor = (status: { color?: string | null }): string =>
+  status.color || 'var(--muted-foreground)'
 
 /** Stands beside the column's name. */
 export const StatusDot = ({ status }: { status: { color?: string | null } }) => (
