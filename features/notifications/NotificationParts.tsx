@@ -1,6 +1,6 @@
 import { useMemo } from 'react'
 import { cn } from '@/core/cn'
-import { formatRelativeTime } from '@/core/text/relativeTime'
+import { RelativeTime } from '@/ui/RelativeTime'
 import { getTypeMeta, sanitizeNotificationHtml } from './notificationLook'
 import type { Notification } from './notificationRecords'
 
@@ -18,7 +18,7 @@ export function TypeIcon({ type, className }: { type: string; className?: string
 export function TypeAndTime({ type, time }: { type: string; time: string }) {
   return (
     <span className="block text-2xs text-muted-foreground">
-      {getTypeMeta(type).label} · {formatRelativeTime(time)}
+      {getTypeMeta(type).label} · <RelativeTime time={time} />
     </span>
   )
 }
