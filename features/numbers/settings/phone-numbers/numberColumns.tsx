@@ -152,7 +152,7 @@ function NumberCell({ row, tabIndex, onEditLabel }: NumberCellProps) {
         <span
           title={label}
           className={cn(
-            'relative mt-0.5 block max-w-full truncate rounded-full bg-foreground/6 px-2 text-2xs/5',
+            'relative mt-0.5 block w-fit max-w-full truncate rounded-full bg-foreground/6 px-2 text-2xs/5',
             onEditLabel &&
               'hover:bg-foreground/12 has-focus-visible:ring-[3px] has-focus-visible:ring-ring/50',
           )}
