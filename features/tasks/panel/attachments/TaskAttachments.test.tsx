@@ -119,6 +119,7 @@ it('moves on when a file that is shown gets deleted elsewhere, and closes after 
   await open({ 'GET /api/tasks/t1': task([plans, attachment('offer')]) })
   await page.getByRole('button', { name: /^plans.zip/ }).click()
   const viewer = (name?: string) => page.getByRole('dialog', { name })
+  await expect.element(viewer('plans.zip')).toBeVisible()
   await userEvent.keyboard('{ArrowLeft}')
   await expect.element(viewer('offer.zip')).toBeVisible()
 
