@@ -7,19 +7,21 @@ import { heard, launchPlain, listen, plainWindow } from './plainPage'
 it('dials a number from a link without showing its window', async () => {
   await using started = await launchPlain()
   const { program, page } = started
+  const look = async () => (await program.desktop()).windows[plainWindow]
+  // Its first appearance may come after the page's.
+  await expect.poll(look).toMatchObject({ visible: true })
   await page.evaluate(() => window.desktopBridge!.windowControl('close'))
+  await expect.poll(look).toMatchObject({ visible: false })
   await listen(page, 'dial-number', 'google-token')
 
   await program.startAgain('tel:abc')
   await program.startAgain('tel:+1%20(555)%20010-0123?x=1')
   await expect.poll(() => heard(page)).toEqual([['dial-number', '+15550100123']])
-  expect((await program.desktop()).windows[plainWindow]).toMatchObject({ visible: false })
+  expect(await look()).toMatchObject({ visible: false })
 
   await program.startAgain('marnu://google-callback?token=abc')
   await expect.poll(() => heard(page)).toContainEqual(['google-token', 'abc'])
-  await expect
-    .poll(async () => (await program.desktop()).windows[plainWindow])
-    .toMatchObject({ visible: true, focused: true })
+  await expect.poll(look).toMatchObject({ visible: true, focused: true })
 })
 
 it('keeps what no page listens for until one asks, and hands it out once', async () => {
