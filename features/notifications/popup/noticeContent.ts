@@ -58,7 +58,7 @@ export function noticeContent(notice: DesktopNotice): NoticeContent {
 /** Tags go first, so that one written with entities stays in sight as text. */
 export function cleanMessage(message: string | null | undefined): string {
   return (message ?? '')
-    .replace(/<[^>]*>/g, '')
+    .replace(/<[^<>]*>/g, '')
     .replaceAll('&nbsp;', ' ')
     .replaceAll('&amp;', '&')
     .replaceAll('&lt;', '<')
