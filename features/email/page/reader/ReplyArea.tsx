@@ -77,6 +77,7 @@ export function ReplyArea({ draft, target, onForward, onSent }: ReplyAreaProps) 
         // biome-ignore lint/a11y/noAutofocus: the user has just asked to write
         autoFocus
         rows={4}
+        dir="auto"
         aria-label="Reply"
         placeholder="Write a reply…"
         value={draft.text}
