@@ -137,7 +137,6 @@ function flags(profile: string, headless: boolean): string[] {
     '--disable-backgrounding-occluded-windows',
     // Pages of our scheme may reach services on this machine, as they may in Electron.
     '--disable-features=LocalNetworkAccessChecks',
-    '--allow-loopback-in-peer-connection',
     '--autoplay-policy=no-user-gesture-required',
     // Gives pages the microphone without a question, as Electron does.
     '--use-fake-ui-for-media-stream',

@@ -67,6 +67,7 @@ export async function startPhonePages() {
       '--use-fake-device-for-media-stream',
       `--use-file-for-fake-audio-capture=${microphone}`,
       '--autoplay-policy=no-user-gesture-required',
+      '--allow-loopback-in-peer-connection',
     ],
   })
   const address = server.resolvedUrls!.local[0]!
