@@ -65,8 +65,6 @@ function Composer(props: NoteComposerProps) {
         aria-label={placeholder}
         placeholder={placeholder}
         value={note.text}
-        // A field that is disabled would lose the focus, and with it who writes note after note.
-        readOnly={isSaving}
         onChange={event => note.setText(event.target.value)}
         onKeyDown={event => {
           if ((event.ctrlKey || event.metaKey) && takeEnter(event)) void save()

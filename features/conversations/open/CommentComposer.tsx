@@ -49,8 +49,6 @@ export function CommentComposer(props: CommentComposerProps) {
           aria-label="Note"
           placeholder="Write a note..."
           value={text}
-          // A field that is disabled would lose the focus.
-          readOnly={isSaving}
           onChange={note.setText}
           onKeyDown={event => {
             if (!event.shiftKey && takeEnter(event)) void save()
