@@ -120,6 +120,7 @@ export default function CalendarPage() {
                 )}
                 <MiniMonth cursor={cursor} today={today} events={visibleEvents} onSelect={setCursor} />
                 <CalendarList
+                  isLoading={loading}
                   visibleIds={visibleIds}
                   toggle={toggle}
                   onOpenFilters={() => setFiltering(true)}
