@@ -156,7 +156,6 @@ describe('the dialog', () => {
         email: 'bo@larkfield.example',
         firstName: 'Bob',
         lastName: '',
-        roles: ['ROLE_USER'],
         parent: '/api/users/3',
       },
       { add: [8], remove: [] },
