@@ -98,7 +98,7 @@ it.each([
     'Wrong password',
   ],
   ['the service says nothing', { 'POST /api/login': refuse(401) }, 'Login failed'],
-  ['no answer comes', { 'POST /api/login': lostConnection }, 'Login failed'],
+  ['no answer comes', { 'POST /api/login': lostConnection }, 'Network Error'],
   ['the answer is no session', { 'POST /api/login': '<html>' }, 'Login failed'],
   ['the profile cannot be loaded', { 'GET /api/users/profile': refuse(500) }, 'Login failed'],
 ])('a sign-in fails when %s', async (_, answers, error) => {
