@@ -26,6 +26,7 @@ function RingingCalls({ calls, onAnswer, onReject, className }: IncomingCallsBar
   return (
     <section
       aria-label="Incoming calls"
+      data-slot="incoming-calls"
       // Whatever the user is in the middle of: a call can be answered, and nothing typed is lost.
       {...aboveDialogs}
       className={cn(
