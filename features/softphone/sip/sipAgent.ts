@@ -183,6 +183,7 @@ export class SipService implements CallsAgent {
     // An earlier page may have died in the middle of a call.
     if (this.userAgent) void endCallsLeftBehind(this.userAgent)
     this.bindContact()
+    this.calls.phoneMoved()
     // A link that comes and goes must not make us ask each time it comes.
     if (this.retryTimer && this.retries > 1) return
     this.cancelRetry()
@@ -210,6 +211,7 @@ export class SipService implements CallsAgent {
       // Behind a NAT that answers each request from another port this would never end.
       this.isAddressTold = moved && !this.isAddressTold
       if (this.isAddressTold) this.registration?.register()
+      else this.calls.tellAddress()
       return
     }
     this.updateRegistrationState(false)
@@ -291,6 +293,7 @@ export class SipService implements CallsAgent {
     const { host, port } = this.userAgent.contact.uri
     if (!received || !rport || (received === host && rport === port)) return false
     this.moveContact(received, rport)
+    this.calls.phoneMoved()
     console.log(`[SipService] Contact rewritten to public ${received}:${rport} (was ${host}:${port})`)
     return true
   }
