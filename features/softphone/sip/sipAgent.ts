@@ -183,7 +183,7 @@ export class SipService implements CallsAgent {
     // An earlier page may have died in the middle of a call.
     if (this.userAgent) void endCallsLeftBehind(this.userAgent)
     this.bindContact()
-    this.calls.phoneMoved()
+    this.calls.linkReplaced()
     // A link that comes and goes must not make us ask each time it comes.
     if (this.retryTimer && this.retries > 1) return
     this.cancelRetry()
