@@ -83,7 +83,7 @@ export function MailboxSidebar({ view }: { view: MailView }) {
         )}
         <Folders view={view} />
         <Heading end={<CreateTagPopover iconOnly mailboxId={view.newTagMailboxId} />}>Tags</Heading>
-        {userTags.length === 0 ? (
+        {view.hasNoTags ? (
           <p className="px-2 text-xs text-muted-foreground">
             No tags yet — press <b>+</b> to create one.
           </p>
