@@ -1,4 +1,4 @@
-const wait = (time: number) => new Promise(done => setTimeout(done, time))
+import { wait } from './wait'
 
 /**
  * For changes that come in swarms. Many calls run the step once, a moment after the first of them, and
