@@ -1,4 +1,5 @@
 import { type AxiosRequestConfig, isAxiosError } from 'axios'
+import { refusalReason } from '@/core/services/failureText'
 import type { Profile } from '../services/records'
 import { authClient } from '../services/serviceClients'
 import type { TwoFactorChallenge } from './twoFactor'
@@ -59,7 +60,7 @@ async function explained<T>(request: Promise<T>, otherwise: string): Promise<T> 
   try {
     return await request
   } catch (error) {
-    if (isAxiosError(error) && error.response) throw new Error(error.response.data?.message || otherwise)
+    if (isAxiosError(error) && error.response) throw new Error(refusalReason(error, ['message']) ?? otherwise)
     throw error
   }
 }

@@ -1,18 +1,4 @@
-import { isAxiosError } from 'axios'
 import type { Company, User } from '../services/records'
-
-/** The text for a failed action; `action` reads like "delete the task". */
-export function actionErrorMessage(error: unknown, action: string): string {
-  if (isAxiosError(error)) {
-    if (error.response?.status === 403) return `You don't have permission to ${action}.`
-    const body = error.response?.data
-    for (const member of ['detail', 'hydra:description', 'description', 'title']) {
-      const text = body?.[member]
-      if (typeof text === 'string' && text.trim()) return text.trim()
-    }
-  }
-  return `Failed to ${action}.`
-}
 
 export function initialsOf(name: string | null | undefined): string {
   const words = (name ?? '').split(/\s+/).filter(Boolean)

@@ -1,4 +1,3 @@
-import { isAxiosError } from 'axios'
 import { config } from '@/core/config'
 import { asFields, textOr } from '@/core/services/fields'
 import { pbxClient } from '@/core/services/serviceClients'
@@ -120,11 +119,3 @@ export const deskPhoneClient = {
 
 /** What is typed into a phone, so that it finds its configuration. */
 export const provisioningUrl = ({ urlPath }: ProvisioningProfile) => config.api.provisioningUrl + urlPath
-
-/** Why the service refused, in its own words; else the given sentence. */
-export function apiErrorMessage(failure: unknown, otherwise: string): string {
-  const body = isAxiosError(failure) ? failure.response?.data : undefined
-  // An empty description is one too: the service then has nothing to say.
-  const text = body?.['hydra:description'] ?? body?.description ?? body?.detail
-  return typeof text === 'string' && text.trim() ? text : otherwise
-}

@@ -1,5 +1,6 @@
 import { isAxiosError } from 'axios'
 import { config } from '@/core/config'
+import { refusalReason, refusedFields } from '@/core/services/failureText'
 import { asFields, listOf, numberOr, textOr, timeOr } from '@/core/services/fields'
 import { iri, readCollection } from '@/core/services/jsonLd'
 import { addressOnService, createServiceClient } from '@/core/services/serviceClients'
@@ -157,10 +158,6 @@ export function notesErrorMessage(error: unknown, fallback = 'Something went wro
   const status = error.response?.status ?? 0
   if (status === 503) return 'Notes storage is temporarily unavailable. Please try again later.'
   if (status >= 500) return fallback
-  const body = error.response?.data
-  const violations: unknown[] = Array.isArray(body?.violations) ? body.violations : []
-  const violation = violations.map(one => (one as { message?: unknown } | null)?.message).find(isText)
-  return [violation, body?.detail, body?.['hydra:description'], body?.description].find(isText) ?? fallback
+  const violation = refusedFields(error)[0]?.message
+  return violation ?? refusalReason(error, ['detail', 'hydra:description', 'description']) ?? fallback
 }
-
-const isText = (value: unknown): value is string => typeof value === 'string' && value !== ''

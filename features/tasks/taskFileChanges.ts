@@ -1,4 +1,4 @@
-import { actionErrorMessage } from '@/core/text/text'
+import { actionErrorMessage } from '@/core/services/failureText'
 import { changeTask } from './taskLists'
 import type { TaskAttachment } from './taskRecords'
 import { tasksClient } from './tasksClient'

@@ -1,4 +1,5 @@
 import { type AxiosResponse, isAxiosError } from 'axios'
+import { refusalReason } from '@/core/services/failureText'
 import { asFields, listOf, numberOr, textOr } from '@/core/services/fields'
 import { backendClient } from '@/core/services/serviceClients'
 import { type CodeSource, isMethodType, type TwoFactorMethodType } from './methods'
@@ -101,10 +102,9 @@ async function read<T>(request: Promise<AxiosResponse>, readBody: (body: unknown
     return readBody((await request).data)
   } catch (error) {
     if (!isAxiosError(error)) throw error
-    const body = asFields(error.response?.data)
     throw new TwoFactorApiError(
-      textOr(body.error, '') || 'request_failed',
-      textOr(body.detail, '') || SOMETHING_WENT_WRONG,
+      refusalReason(error, ['error']) ?? 'request_failed',
+      refusalReason(error, ['detail']) ?? SOMETHING_WENT_WRONG,
       error.response?.status,
     )
   }

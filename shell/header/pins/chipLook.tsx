@@ -1,7 +1,7 @@
 import { type ReactNode, useState } from 'react'
 import { toast } from 'sonner'
 import { cn } from '@/core/cn'
-import { actionErrorMessage } from '@/core/text/text'
+import { actionErrorMessage } from '@/core/services/failureText'
 import type { UserPin } from '@/features/pins/pinsClient'
 import { useUserPinsStore } from '@/features/pins/userPinsStore'
 import { CountBadge } from '@/ui/CountBadge'

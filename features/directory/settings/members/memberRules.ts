@@ -1,5 +1,4 @@
-import { isAxiosError } from 'axios'
-import { failureText, refusalReason } from '@/core/services/failureText'
+import { failureText, refusalReason, refusedFields } from '@/core/services/failureText'
 import type { Company, User, UserRole } from '@/core/services/records'
 import { userDisplayName } from '@/core/text/text'
 
@@ -47,9 +46,7 @@ export function extensionObjection(
 
 /** Why the service refused, field by field where it says so. */
 export function memberErrorText(failure: unknown, otherwise: string): string {
-  const body = isAxiosError(failure) ? failure.response?.data : undefined
-  const violations: { message?: string }[] = Array.isArray(body?.violations) ? body.violations : []
-  const reasons = violations.flatMap(({ message }) => message || [])
+  const reasons = refusedFields(failure).map(({ message }) => message)
   if (reasons.length > 0) return reasons.join(', ')
   return refusalReason(failure) ?? failureText(failure, otherwise)
 }

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react'
 import { appBus } from '@/core/appBus'
+import { apiErrorMessage } from '@/core/services/failureText'
 import { freshReads } from '@/core/services/freshReads'
-import { apiErrorMessage } from '@/features/devices/deskPhoneClient'
 import { companyNumbersApi } from '../../numbersClient'
 import { type PhoneNumberRow, toPhoneNumberRow } from './numberRows'
 
