@@ -14,7 +14,7 @@ function load(migrate?: (kept: unknown, version: number) => { color: string }) {
     persist(
       () => ({ color: 'red', count: 1, passing: 0 }),
       persistOptions({
-        name: 'marnu-test',
+        name: 'marnu-sip-transport',
         version: 2,
         partialize: ({ color, count }) => ({ color, count }),
         ...(migrate && { migrate: migrate as never }),
@@ -23,8 +23,8 @@ function load(migrate?: (kept: unknown, version: number) => { color: string }) {
   )
 }
 
-const keep = (text: string) => localStorage.setItem('marnu-test', text)
-const kept = () => JSON.parse(localStorage.getItem('marnu-test') ?? 'null')
+const keep = (text: string) => localStorage.setItem('marnu-sip-transport', text)
+const kept = () => JSON.parse(localStorage.getItem('marnu-sip-transport') ?? 'null')
 
 beforeEach(() => {
   localStorage.clear()
@@ -48,7 +48,10 @@ it.each([
 it('complains of nothing at the first start', () => {
   const merge = (kept: unknown, current: State) => ({ ...current, color: (kept as State).color })
   create<State>()(
-    persist(() => ({ color: 'red', count: 1, passing: 0 }), persistOptions({ name: 'marnu-test', merge })),
+    persist(
+      () => ({ color: 'red', count: 1, passing: 0 }),
+      persistOptions({ name: 'marnu-sip-transport', merge }),
+    ),
   )
   expect(console.error).not.toHaveBeenCalled()
 })

@@ -4,6 +4,39 @@ import { isCompanionWindow } from './desktop/companionWindow'
 import { messageOf } from './messageOf'
 
 /**
+ * Whose the records of all stores are. What is the user's goes at the sign-out: the store itself may not be
+ * loaded then, and the next user would find it.
+ */
+const owners = {
+  'phone-storage': 'user',
+  'calls-storage': 'user',
+  'sms-storage': 'user',
+  'marnu-calendar-lock': 'user',
+  'marnu-chat-view-mode': 'computer',
+  'marnu-dialer-settings': 'computer',
+  'marnu-email-ui': 'computer',
+  'marnu-live-transcript': 'computer',
+  'marnu-media-devices': 'computer',
+  'marnu-notification-durations': 'computer',
+  'marnu-notification-sounds': 'computer',
+  'marnu-sidebar-config': 'computer',
+  'marnu-sip-transport': 'computer',
+  'marnu-tasks-view': 'computer',
+  'marnu-workspaces': 'computer',
+} as const
+
+appBus.on('auth:logout', () => {
+  if (isCompanionWindow) return
+  for (const [name, owner] of Object.entries(owners)) {
+    if (owner === 'user') globalThis.localStorage?.removeItem(name)
+  }
+})
+
+interface KeptOptions<State, Kept> extends Omit<PersistOptions<State, Kept>, 'storage'> {
+  name: keyof typeof owners
+}
+
+/**
  * Options of zustand's `persist` for a store that survives restarts:
  *
  *     create<State>()(persist(initial, persistOptions({ name: 'marnu-thing', version: 1, partialize, migrate })))
@@ -12,7 +45,7 @@ import { messageOf } from './messageOf'
  * Credentials never come here: see `credentials`.
  */
 export function persistOptions<State, Kept = State>(
-  options: Omit<PersistOptions<State, Kept>, 'storage'>,
+  options: KeptOptions<State, Kept>,
 ): PersistOptions<State, Kept> {
   const { name, migrate, merge = layOver } = options
   return {
@@ -91,10 +124,3 @@ function sameRecord<Kept>(one: StorageValue<Kept> | null, other: StorageValue<Ke
   const after = new Map(Object.entries(other.state ?? {}))
   return before.length === after.size && before.every(([key, value]) => Object.is(after.get(key), value))
 }
-
-/** What belongs to one user. The stores may not be loaded when that user goes. */
-const userRecords = ['phone-storage', 'sms-storage', 'calls-storage', 'marnu-calendar-lock']
-
-appBus.on('auth:logout', () => {
-  if (!isCompanionWindow) for (const name of userRecords) globalThis.localStorage?.removeItem(name)
-})
