@@ -1,4 +1,4 @@
-import { useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { bridge } from '@/core/desktop/bridge'
 
 /**
@@ -10,10 +10,10 @@ export function useHandOver<T>(
   follow: (take: (result: T) => void) => () => void,
   take: (result: T) => void,
 ) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the host gives a waiting result once, so it is asked once
-  useEffect(() => {
-    if (!bridge) return
+  // The host gives a waiting result once, so it is asked once.
+  const begin = useEffectEvent(() => {
     ask().then(take, () => {})
     return follow(take)
-  }, [])
+  })
+  useEffect(() => (bridge ? begin() : undefined), [])
 }

@@ -22,11 +22,9 @@ export default function HeaderDialpad({ number, onClose }: HeaderDialpadProps) {
   const companyCountry = useCompanyCountry()
   const [countryCode, setCountryCode] = useState(companyCountry.code)
   const country = getCountryByCode(countryCode) ?? companyCountry
-  const dialer = useDialer('Dialpad', country)
+  const dialer = useDialer('Dialpad', country, number)
   const { place, isHeld, moveProps } = useMovable()
   useClosingPress(onClose)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the number it was opened with, once
-  useEffect(() => dialer.setText(number), [])
 
   async function call(event: FormEvent) {
     event.preventDefault()
