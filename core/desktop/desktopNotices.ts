@@ -53,6 +53,8 @@ export interface CalendarNotice extends NoticeBase {
   title: string
   /** ISO time. */
   startsAt: string
+  /** Of one that takes several days, as it is shown: "Jan 2". */
+  lastDay?: string
 }
 
 /** What a page has the host show beside the screen's corner while the user works elsewhere. */
