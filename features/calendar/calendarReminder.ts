@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { appBus } from '@/core/appBus'
 import { bridge } from '@/core/desktop/bridge'
 import { playNotificationSound } from '@/core/sound/notificationSounds'
+import { endText, lastDayOf } from './eventTimes'
 
 declare global {
   interface WindowEventMap {
@@ -22,6 +23,7 @@ interface UpcomingEvent {
   id: string
   title: string
   start: Date
+  end?: Date
 }
 
 const MOST_REMEMBERED = 500
@@ -31,15 +33,17 @@ const announced = new Set<string>()
 appBus.on('auth:logout', () => announced.clear())
 
 /** Tells of an event about to start, once for each start. Answers whether it did. */
-export function notifyCalendarReminder({ id, title, start }: UpcomingEvent): boolean {
+export function notifyCalendarReminder({ id, title, start, end = start }: UpcomingEvent): boolean {
   const key = `${id}:${start.getTime()}`
   if (announced.has(key)) return false
   announced.add(key)
   if (announced.size > MOST_REMEMBERED) announced.delete(announced.values().next().value!)
 
+  const lastDay = lastDayOf({ start, end })
   if (document.hasFocus()) {
+    const hours = [format(start, 'h:mm a'), lastDay && endText({ start, end })].filter(Boolean).join(' – ')
     toast(title, {
-      description: `${untilStart(start)} · ${format(start, 'h:mm a')}`,
+      description: `${untilStart(start)} · ${hours}`,
       action: {
         label: 'Open',
         onClick: () =>
@@ -53,6 +57,7 @@ export function notifyCalendarReminder({ id, title, start }: UpcomingEvent): boo
     eventId: id,
     title,
     startsAt: start.toISOString(),
+    lastDay,
     createdAt: new Date().toISOString(),
   })
   return true

@@ -1,5 +1,12 @@
 import { afterAll, beforeEach, describe, expect, it } from 'vitest'
-import { formatTimeOption, moveStart, nextHalfHourSlot, parseDateLocal, switchAllDay } from './eventTimes'
+import {
+  endText,
+  formatTimeOption,
+  moveStart,
+  nextHalfHourSlot,
+  parseDateLocal,
+  switchAllDay,
+} from './eventTimes'
 
 const usual = process.env.TZ
 // Its clocks go forward on 8 March 2026 and back on 1 November.
@@ -59,3 +66,12 @@ it.each([
   ['noon', 'noon'],
   ['25:00', '25:00'],
 ])('shows the time %s as %s', (time, shown) => expect(formatTimeOption(time)).toBe(shown))
+
+it.each([
+  ['2026-05-15T10:00', '2026-05-15T23:30', '11:30 PM'],
+  ['2026-05-15T22:00', '2026-05-16T01:30', '1:30 AM'],
+  ['2026-05-15T14:00', '2026-05-16T12:00', 'May 16, 12:00 PM'],
+  ['2026-12-31T10:00', '2027-01-02T16:00', 'Jan 2, 4:00 PM'],
+])('names the last day where an event from %s to %s takes more than a night', (start, end, text) => {
+  expect(endText({ start: new Date(start), end: new Date(end) })).toBe(text)
+})

@@ -1,4 +1,4 @@
-import { addDays, differenceInCalendarDays, format, isValid } from 'date-fns'
+import { addDays, differenceInCalendarDays, differenceInHours, format, isSameDay, isValid } from 'date-fns'
 
 // A form keeps times as the text of a native field: "2026-05-15T09:30", or "2026-05-15" for a whole day.
 
@@ -41,6 +41,21 @@ export function moveStart({ start, end }: TimeSpan, newStart: string, allDay: bo
 export function switchAllDay({ start, end }: TimeSpan, allDay: boolean): TimeSpan {
   const [first, last] = [start.slice(0, 10), end.slice(0, 10)]
   return allDay ? { start: first, end: last } : { start: `${first}T10:00`, end: `${last}T11:00` }
+}
+
+interface Hours {
+  start: Date
+  end: Date
+}
+
+/** The last day of an event with hours that takes several: "Jan 2". Over a night the hours say enough. */
+export function lastDayOf({ start, end }: Hours): string | undefined {
+  return isSameDay(start, end) || differenceInHours(end, start) < 12 ? undefined : format(end, 'MMM d')
+}
+
+/** When an event ends, said behind its start: "4:00 PM", or "Jan 2, 4:00 PM". */
+export function endText(event: Hours): string {
+  return [lastDayOf(event), format(event.end, 'h:mm a')].filter(Boolean).join(', ')
 }
 
 const HALF_HOUR = 30 * 60_000

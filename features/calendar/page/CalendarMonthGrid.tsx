@@ -5,6 +5,7 @@ import { cn } from '@/core/cn'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import type { CalendarEvent } from '../calendarRecords'
+import { endText, lastDayOf } from '../eventTimes'
 import {
   CalendarEventActions,
   CalendarSourcesContext,
@@ -112,6 +113,7 @@ function MonthDay({ day, events, isInMonth, isToday, className, onCreate }: Mont
 function MonthChip({ event }: { event: CalendarEvent }) {
   const sources = useContext(CalendarSourcesContext)
   const { openCard } = useContext(CalendarEventActions)
+  const lastDay = event.allDay ? undefined : lastDayOf(event)
   return (
     <button
       type="button"
@@ -129,12 +131,23 @@ function MonthChip({ event }: { event: CalendarEvent }) {
       {event.contact?.phone && <Phone className={cn('size-3 shrink-0', inkClass)} />}
       <span className="truncate">
         {!event.allDay && (
-          <span className="text-muted-foreground tabular-nums @max-[5rem]:hidden">
+          <span
+            className={cn(
+              'text-muted-foreground tabular-nums @max-[5rem]:hidden',
+              // The last day tells more than the hour where there is no room for both.
+              lastDay && '@max-[12rem]:hidden',
+            )}
+          >
             {format(event.start, 'h:mm a')}{' '}
           </span>
         )}
         {event.title}
       </span>
+      {lastDay && (
+        <span className="ml-auto shrink-0 text-muted-foreground tabular-nums @max-[5rem]:hidden">
+          – {lastDay}
+        </span>
+      )}
     </button>
   )
 }
@@ -180,7 +193,7 @@ function DayList({ day, events }: { day: Date; events: readonly CalendarEvent[] 
                 <span className="block truncate">{event.title}</span>
                 {!event.allDay && (
                   <span className="block text-2xs text-muted-foreground tabular-nums">
-                    {format(event.start, 'h:mm a')} – {format(event.end, 'h:mm a')}
+                    {format(event.start, 'h:mm a')} – {endText(event)}
                   </span>
                 )}
               </span>

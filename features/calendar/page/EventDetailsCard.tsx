@@ -21,6 +21,7 @@ import { IconButton } from '@/ui/controls/IconButton'
 import { DeleteDialog } from '@/ui/overlays/DeleteDialog'
 import { calendarErrorMessage } from '../calendarClient'
 import type { CalendarEvent, CalendarSource } from '../calendarRecords'
+import { endText } from '../eventTimes'
 import {
   CalendarEventActions,
   CalendarSourcesContext,
@@ -79,11 +80,11 @@ interface EventDetailsProps {
 }
 
 function EventDetails({ event, calendar, onEdit, onDeleted }: EventDetailsProps) {
-  const { title, start, end, allDay, location, description, attendees, contact, activity = [] } = event
+  const { title, start, allDay, location, description, attendees, contact, activity = [] } = event
   const { name, accountEmail } = calendar
   const meetLink = findMeetLink(event)
   const day = format(start, 'EEEE, MMMM d')
-  const hours = allDay ? '' : `${format(start, 'h:mm a')} – ${format(end, 'h:mm a')}`
+  const hours = allDay ? '' : `${format(start, 'h:mm a')} – ${endText(event)}`
   return (
     <>
       <div className="shrink-0 space-y-2 px-4 py-3">

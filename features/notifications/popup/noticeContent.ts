@@ -50,7 +50,7 @@ export function noticeContent(notice: DesktopNotice): NoticeContent {
         icon: CalendarClock,
         accent: 'var(--color-chart-3)',
         title: 'Upcoming event',
-        second: `Starts at ${timeOfDay(notice.startsAt)}`,
+        second: `Starts at ${timeOfDay(notice.startsAt)}${notice.lastDay ? `, until ${notice.lastDay}` : ''}`,
         body: notice.title,
       }
   }
