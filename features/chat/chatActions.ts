@@ -21,6 +21,10 @@ export interface RoomActions {
   fetchTotalUnreadCount(): Promise<void>
   markRoomAsRead(roomId: string): Promise<void>
   markRoomAsUnread(roomId: string): Promise<void>
+  /** What has just come into the room on screen is read now, or when the user is back. */
+  readNews(): void
+  /** The user is back. */
+  readUnseen(): void
   /** Opens a room without its messages: `fetchMessages` or `fetchMessagesAroundId` follows. */
   selectRoom(roomId: string | null): void
   /** The one room with a colleague, made when there is none; null when that failed. */

@@ -5,7 +5,7 @@ import { chatApi } from './chatClient'
 import { isRoomMember, roomIdOf } from './chatRecords'
 import type { RoomLists } from './chatRoomLists'
 import { findRoom, readStateOf } from './chatRooms'
-import { type ChatContext, emptyReadState, myUuid, noMessages } from './chatState'
+import { type ChatContext, emptyReadState, isBeingRead, myUuid, noMessages } from './chatState'
 
 type LiveRoomActions = Pick<
   RoomActions,
@@ -36,11 +36,14 @@ export function liveRoomActions({ set, get }: ChatContext, { raise, addOnTop }: 
 
     handleRoomUpdated(room) {
       const uuid = myUuid()
-      const isOpen = get().shownRoomId === room.id
+      const isRead = isBeingRead(get(), room.id)
       const member = room.roomUsers?.find(({ userId }) => userId === uuid)
       if (member) {
         const known = get().roomUsers[room.id]
-        const unreadCount = isOpen ? 0 : member.unreadCount
+        // What the user has marked as unread himself stays so.
+        const unreadCount = isRead
+          ? Math.min(known?.unreadCount ?? 0, member.unreadCount)
+          : member.unreadCount
         const told = readStateOf(room, member)
         set(s => ({
           roomUsers: { ...s.roomUsers, [room.id]: { ...told, unreadCount, iri: told.iri ?? known?.iri } },
@@ -48,15 +51,7 @@ export function liveRoomActions({ set, get }: ChatContext, { raise, addOnTop }: 
         }))
         if (!known) void get().fetchTotalUnreadCount()
       }
-      const merged = isOpen
-        ? {
-            ...room,
-            roomUsers: room.roomUsers?.map(other =>
-              other === member ? { ...other, unreadCount: 0 } : other,
-            ),
-          }
-        : room
-      if (!raise(room.id, old => ({ ...old, ...merged })) && isRoomMember(room, uuid)) addOnTop(merged)
+      if (!raise(room.id, old => ({ ...old, ...room })) && isRoomMember(room, uuid)) addOnTop(room)
     },
 
     handleRoomCreated(room) {

@@ -1,3 +1,4 @@
+import { isLookedAt } from '@/core/desktop/isLookedAt'
 import { iriId } from '@/core/services/jsonLd'
 import { remember } from '@/core/session/remember'
 import type { RoomActions } from './chatActions'
@@ -6,13 +7,20 @@ import { type ChatContext, emptyReadState } from './chatState'
 
 type ReadActions = Pick<
   RoomActions,
-  'fetchTotalUnreadCount' | 'markRoomAsRead' | 'markRoomAsUnread' | 'bumpRoomUnread'
+  | 'fetchTotalUnreadCount'
+  | 'markRoomAsRead'
+  | 'markRoomAsUnread'
+  | 'readNews'
+  | 'readUnseen'
+  | 'bumpRoomUnread'
 >
 
 /** What of the rooms is unread. */
 export function readActions({ set, get }: ChatContext) {
   /** Rooms whose read mark is on its way: lists may not know of it yet. */
   const marking = new Map<string, number>()
+  /** Something came into the room on screen while nobody looked. */
+  let hasUnseen = false
 
   /** Counts up or down; the total never falls below 0. */
   function changeUnread(roomId: string, change: number): void {
@@ -57,6 +65,13 @@ export function readActions({ set, get }: ChatContext) {
     async markRoomAsUnread(roomId) {
       if (get().roomUsers[roomId]?.unreadCount === 0) await sendReadMark(roomId, 1, 1)
     },
+
+    readNews() {
+      const { shownRoomId } = get()
+      hasUnseen = !isLookedAt()
+      if (shownRoomId && !hasUnseen) void get().markRoomAsRead(shownRoomId)
+    },
+    readUnseen: () => hasUnseen && get().readNews(),
 
     bumpRoomUnread: roomId => changeUnread(roomId, 1),
   }

@@ -1,4 +1,5 @@
 import type { StoreApi } from 'zustand'
+import { isLookedAt } from '@/core/desktop/isLookedAt'
 import { messageOf } from '@/core/messageOf'
 import { iri } from '@/core/services/jsonLd'
 import { useAuthStore } from '@/core/session/session'
@@ -112,6 +113,10 @@ export interface ChatContext {
   set: StoreApi<ChatState>['setState']
   get: StoreApi<ChatState>['getState']
 }
+
+/** What comes into this room is read as it comes. */
+export const isBeingRead = ({ shownRoomId }: ChatData, roomId: string) =>
+  shownRoomId === roomId && isLookedAt()
 
 export const myUuid = () => useAuthStore.getState().user?.uuid
 

@@ -1,3 +1,4 @@
+import { onSeenAgain } from '@/core/desktop/isLookedAt'
 import { chatSocket } from '@/core/services/sockets'
 import { undoAll } from '@/core/undoAll'
 import { chatApi } from './chatClient'
@@ -69,6 +70,7 @@ function toPin(raw: RawPin): PinnedMessage {
 /** Keeps rooms and the open thread in step with the chat service. */
 export function followChat(): () => void {
   return undoAll([
+    onSeenAgain(() => store().readUnseen()),
     chatSocket.on('message_created', takeMessage),
     chatSocket.on('message_updated', (message: ChatMessage) => store().handleMessageUpdated(message)),
     chatSocket.on('message_deleted', ({ id }) => store().handleMessageDeleted(id)),
