@@ -60,21 +60,23 @@ export function pendingChanges<T>(read: () => T, show: (value: T) => void) {
     /**
      * Shows the change at once and sends it when those before it are through. `send` can ask what the
      * service knows by then, and answer with what it made of the change. Fails when `send` does.
-     * Changes that do not depend on each other take different lanes: each waits only in its own.
+     * Changes that do not depend on each other take different lanes: each waits only in its own ones.
      */
     async change(
       change: Change<T>,
       send: (told: () => T) => Promise<Change<T> | undefined>,
       lane?: unknown,
+      ...otherLanes: readonly unknown[]
     ): Promise<void> {
       const mine = session
+      const own = [lane, ...otherLanes]
       if (changes.length === 0) told = read()
       changes = [...changes, change]
       redraw()
-      const before = lanes.get(lane) ?? Promise.resolve()
+      const before = Promise.all(own.flatMap(lane => lanes.get(lane) ?? []))
       const sent = before.then(() => (mine === session ? send(() => told) : undefined))
       const settled = sent.catch(() => {})
-      lanes.set(lane, settled)
+      for (const lane of own) lanes.set(lane, settled)
       try {
         const outcome = await sent
         if (mine === session) {
@@ -82,7 +84,7 @@ export function pendingChanges<T>(read: () => T, show: (value: T) => void) {
           told = (outcome ?? change)(told)
         }
       } finally {
-        if (lanes.get(lane) === settled) lanes.delete(lane)
+        for (const lane of own) if (lanes.get(lane) === settled) lanes.delete(lane)
         if (mine === session) {
           changes = changes.filter(other => other !== change)
           redraw()
