@@ -48,16 +48,17 @@ const newestBeside = ({ parentId, workspaceId }: NewTask) =>
 
 /** What the user does to tasks: it shows at once, and is gone again when the service refuses it. */
 export function taskChanges(context: TasksContext): TaskChanges {
-  const { set, get, lists } = context
+  const { set, get, lists, checkOrder } = context
 
   async function save(
     id: string,
     change: Change,
     request: () => Promise<Change | undefined>,
+    ...lanes: readonly string[]
   ): Promise<boolean> {
     const isCurrent = remember()
     try {
-      await sendChange(context, id, change, request)
+      await sendChange(context, id, change, request, ...lanes)
       set({ error: null })
       return true
     } catch (error) {
@@ -248,10 +249,17 @@ export function taskChanges(context: TasksContext): TaskChanges {
       const isOrderShown = task.parentId !== null || isManualOrder(get())
       const status = statusId ? findStatus(task.workspaceId, statusId) : undefined
       const move: Change = shown => (isOrderShown ? moveTask(shown, id, afterId, status) : shown)
-      const isSaved = await save(id, move, async () => {
-        const answer = await tasksClient.moveTask(id, { afterId, ...(statusId && { statusId }) })
-        return told => withRecord(answer)(move(told))
-      })
+      const isSaved = await save(
+        id,
+        move,
+        async () => {
+          const answer = await tasksClient.moveTask(id, { afterId, ...(statusId && { statusId }) })
+          if (isOrderShown) checkOrder(answer)
+          return told => withRecord(answer)(move(told))
+        },
+        // The place is one among tasks that may have been moved just before.
+        'moves',
+      )
       if (!isSaved) return false
       if (statusId) refreshBadge()
       // Only the service knows where it stands in another order.

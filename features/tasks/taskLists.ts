@@ -15,7 +15,7 @@ const flattened = (tasks: readonly Task[]): Task[] =>
   tasks.flatMap(task => [task, ...(hasEmbeddedChildren(task) ? flattened(task.children) : [])])
 
 /** Some answers give their times in whole seconds: within one second nothing counts as older. */
-const secondOf = ({ updatedAt }: Task) => Math.floor(Date.parse(updatedAt) / 1000)
+export const secondOf = ({ updatedAt }: Task) => Math.floor(Date.parse(updatedAt) / 1000)
 
 /** Answers and events overtake each other: the newer record wins. */
 export const newerOf = (known: Task | undefined, told: Task): Task =>
@@ -42,7 +42,7 @@ export function changeTask(lists: TaskLists, id: string, change: (task: Task) =>
   return task ? { ...lists, byId: { ...lists.byId, [id]: change(task) } } : lists
 }
 
-function siblingsOf({ order, subtaskIds }: TaskLists, parentId: string | null): readonly string[] {
+export function siblingsOf({ order, subtaskIds }: TaskLists, parentId: string | null): readonly string[] {
   return parentId === null ? order : (subtaskIds[parentId] ?? [])
 }
 
@@ -176,6 +176,9 @@ export function withMovedToBoard(lists: TaskLists, task: Task, isCurrentBoard: b
   moved = changeTask(moved, task.id, () => task)
   return isCurrentBoard ? withListed(moved, { ...task, parentId: null }, true) : withUnlisted(moved, task.id)
 }
+
+export const isFiltered = (filters: TaskFilters): boolean =>
+  Object.values(filters).some(value => (Array.isArray(value) ? value.length > 0 : Boolean(value)))
 
 /** Whether the board's list would bring the task. */
 export function matchesListFilters(task: Task, filters: TaskFilters, boardId: string | null): boolean {

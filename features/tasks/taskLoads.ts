@@ -1,10 +1,16 @@
+import { gathered } from '@/core/gathered'
 import { remember } from '@/core/session/remember'
-import { withRecords } from './taskLists'
+import { isFiltered, secondOf, siblingsOf, withRecords } from './taskLists'
+import type { Task } from './taskRecords'
 import { buildTaskListQuery, tasksClient } from './tasksClient'
 import { boardId, emptyLists, reasonOf, type TaskLoads, type TasksContext } from './tasksState'
 
+const REORDER_DELAY = 400
+
+type Loads = TaskLoads & Pick<TasksContext, 'checkOrder'> & { forgetLoads(): void }
+
 /** Reads the current board's list, page by page, and the subtasks. */
-export function taskLoads({ set, get, lists }: TasksContext): TaskLoads & { forgetLoads(): void } {
+export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>): Loads {
   let lastFetchedWorkspaceId: string | null = null
   /** Counts the loads of the list: what an older one brings has been overtaken. */
   let listLoads = 0
@@ -14,6 +20,21 @@ export function taskLoads({ set, get, lists }: TasksContext): TaskLoads & { forg
   /** The list as its last answer left it. Once it differs, the service's pages begin at other tasks. */
   let loadedOrder = emptyLists.order
   const subtaskLoads = new Map<string, Promise<void>>()
+  let lastMove: Task | null = null
+  /** The parents of those whose order is in doubt. */
+  const doubted = new Set<string | null>()
+
+  const reorder = gathered(async () => {
+    const parents = [...doubted]
+    doubted.clear()
+    await Promise.all(
+      parents.map(async parentId => {
+        if (parentId === null) return get().reloadTasks()
+        await subtaskLoads.get(parentId)
+        await get().loadSubtasks(parentId)
+      }),
+    )
+  }, REORDER_DELAY)
 
   const query = (board: string, page: number) => buildTaskListQuery(board, get().filters, get().sort, page)
   const keyOf = (board: string) => JSON.stringify(query(board, 1))
@@ -127,7 +148,29 @@ export function taskLoads({ set, get, lists }: TasksContext): TaskLoads & { forg
       return load
     },
 
+    /**
+     * A place is told by a number that is true for the moment of the move. But answers, events and lists
+     * overtake each other: whenever moves may have come in another order than the service made them, or
+     * the number counts tasks that a filter hides, the list is read again.
+     */
+    checkOrder(moved) {
+      const { id, parentId, position } = moved
+      const isTold = lastMove?.id === id && lastMove.position === position
+      if (isTold || !siblingsOf(get(), parentId).includes(id)) return
+      const { loading, loadingMore, filters } = get()
+      const isUnclear =
+        parentId === null ? loading || loadingMore || isFiltered(filters) : subtaskLoads.has(parentId)
+      const isLate = lastMove !== null && secondOf(moved) <= secondOf(lastMove)
+      if (!isLate) lastMove = moved
+      if (!isLate && !isUnclear) return
+      doubted.add(parentId)
+      reorder.call()
+    },
+
     forgetLoads() {
+      reorder.cancel()
+      doubted.clear()
+      lastMove = null
       lastFetchedWorkspaceId = null
       listLoad = null
       listLoads++

@@ -124,19 +124,22 @@ export interface TasksContext {
   get: StoreApi<TasksState>['getState']
   /** The tasks as the service last told them, with the user's changes laid over. */
   lists: ReturnType<typeof pendingChanges<TaskLists>>
+  /** Hears of each move that is now shown, from an answer or an event. */
+  checkOrder(moved: Task): void
 }
 
 export type Change = (lists: TaskLists) => TaskLists
 
-/** Shows the change and sends it; changes of one task go out one after the other. */
+/** Shows the change and sends it; changes of one task go out one after the other, as do those of one lane. */
 export async function sendChange(
   { lists }: TasksContext,
   id: string,
   change: Change,
   request: () => Promise<Change | undefined>,
+  ...lanes: readonly string[]
 ): Promise<void> {
   const isCurrent = remember()
-  await lists.change(change, request, id)
+  await lists.change(change, request, id, ...lanes)
   if (!isCurrent()) throw new Error('The user has signed out')
 }
 

@@ -7,6 +7,7 @@ import {
   changeTask,
   familyOf,
   hasNews,
+  isFiltered,
   matchesListFilters,
   moveTaskTo,
   newerOf,
@@ -37,8 +38,8 @@ export const useTasksStore = create<TasksState>()((set, get) => {
     },
     shown => set(shown),
   )
-  const context: TasksContext = { set, get, lists }
-  const { forgetLoads, ...loads } = taskLoads(context)
+  const { forgetLoads, checkOrder, ...loads } = taskLoads({ set, get, lists })
+  const context: TasksContext = { set, get, lists, checkOrder }
 
   return {
     ...noTasks,
@@ -78,11 +79,18 @@ export const useTasksStore = create<TasksState>()((set, get) => {
         return lists.receive(shown => withoutTask(shown, id))
       }
       const task = { ...record, ...(!record.children && known?.children && { children: known.children }) }
-      // It tells of this very change, or of what the change's answer will bring: only that moves the task.
+      const { filters, sort, order } = get()
+      const isPlaceTold = task.parentId !== null || (isManualOrder(get()) && !isFiltered(filters))
+      const placed = (told: TaskLists) =>
+        eventType === 'task.moved' && isPlaceTold && told.byId[id]?.parentId === task.parentId
+          ? moveTaskTo(told, id, task.position)
+          : told
+      // It tells of this very change, or of what the change's answer will bring: only that gives another parent.
       if (lists.isChanging(id)) {
-        return lists.receive(told =>
-          changeTask(told, id, old => newerOf(old, { ...task, parentId: old.parentId })),
+        lists.receive(told =>
+          placed(changeTask(told, id, old => newerOf(old, { ...task, parentId: old.parentId }))),
         )
+        return eventType === 'task.moved' && checkOrder(task)
       }
 
       const isMarked = ['task.updated', 'task.status_changed', 'task.moved', 'task.assigned'].includes(
@@ -91,19 +99,18 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       if (isMarked && hasNews(known, task)) {
         set(s => ({ recentlyUpdatedIds: new Set([...s.recentlyUpdatedIds, id]) }))
       }
-      const { filters, sort, order } = get()
       // The user has just made it here: it does not vanish at once because a filter would hide it.
       const isOwnNew = eventType === 'task.created' && order.includes(id)
       const isListed = task.parentId === null && (isOwnNew || matchesListFilters(task, filters, boardId()))
-      const isMoved = eventType === 'task.moved' && (task.parentId !== null || isManualOrder(get()))
       lists.receive(shown => {
         let told = shown
         const oldParentId = known?.parentId ?? null
         if (oldParentId !== task.parentId) told = withoutSubtask(told, oldParentId, id)
         told = withRecords(told, [task])
         told = isListed ? withListed(told, task, sort.field === 'position') : withUnlisted(told, id)
-        return isMoved && typeof task.position === 'number' ? moveTaskTo(told, id, task.position) : told
+        return placed(told)
       })
+      if (eventType === 'task.moved') checkOrder(task)
       const hasOtherSubtasks = eventType === 'task.subtask_added' || eventType === 'task.subtask_removed'
       if (hasOtherSubtasks && get().subtaskIds[id]) void get().loadSubtasks(id)
     },
@@ -131,8 +138,7 @@ export const selectSubtasks =
   ({ subtaskIds, byId }) =>
     (subtaskIds[parentId] ?? []).flatMap(id => byId[id] ?? [])
 
-export const selectHasActiveFilters: Reading<boolean> = ({ filters }) =>
-  Object.values(filters).some(value => (Array.isArray(value) ? value.length > 0 : Boolean(value)))
+export const selectHasActiveFilters: Reading<boolean> = ({ filters }) => isFiltered(filters)
 
 export const selectIsSelected =
   (id: string): Reading<boolean> =>
