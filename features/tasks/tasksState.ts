@@ -81,6 +81,8 @@ export interface TasksState extends TaskLists, TaskLoads, TaskChanges, TaskFileC
   searchQuery: string
   /** The task that the detail panel shows. */
   selectedTaskId: string | null
+  /** The user has written in it: it stays in the panel when a colleague deletes it. */
+  isWrittenIn: boolean
   /** The tasks marked for a common action. */
   selectedIds: ReadonlySet<string>
   /** Changed by colleagues just now. */
@@ -91,6 +93,7 @@ export interface TasksState extends TaskLists, TaskLoads, TaskChanges, TaskFileC
   setSort(sort: TaskSort): Promise<void>
   setSearchQuery(searchQuery: string): void
   selectTask(id: string | null): void
+  noteWriting(): void
   toggleSelected(id: string): void
   setSelected(ids: readonly string[]): void
   clearSelection(): void
@@ -114,9 +117,13 @@ export const noTasks = {
   sort: manualOrder,
   searchQuery: '',
   selectedTaskId: null,
+  isWrittenIn: false,
   selectedIds: new Set<string>(),
   recentlyUpdatedIds: new Set<string>(),
 }
+
+/** The `error` of a change that the service did not take, without a reason. */
+export const UNSAVED = 'Could not save changes.'
 
 /** What the parts of the store share. */
 export interface TasksContext {
@@ -153,10 +160,11 @@ export const reasonOf = (error: unknown) => failureText(error, 'Something went w
 const lessThan = (ids: ReadonlySet<string>, gone: ReadonlySet<string>) =>
   ids.isDisjointFrom(gone) ? ids : ids.difference(gone)
 
-/** Nothing that shows or marks them is left. */
-export function forgetTasks({ set }: TasksContext, ids: ReadonlySet<string>): void {
-  set(({ selectedTaskId, selectedIds, recentlyUpdatedIds }) => ({
-    selectedTaskId: selectedTaskId && ids.has(selectedTaskId) ? null : selectedTaskId,
+/** Nothing that shows or marks them is left, but for an open one with the user's own words. */
+export function forgetTasks({ set }: TasksContext, ids: ReadonlySet<string>, keepsWords = false): void {
+  set(({ selectedTaskId, isWrittenIn, selectedIds, recentlyUpdatedIds }) => ({
+    selectedTaskId:
+      selectedTaskId && ids.has(selectedTaskId) && !(keepsWords && isWrittenIn) ? null : selectedTaskId,
     selectedIds: lessThan(selectedIds, ids),
     recentlyUpdatedIds: lessThan(recentlyUpdatedIds, ids),
   }))

@@ -60,7 +60,8 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       return get().fetchTasks()
     },
     setSearchQuery: searchQuery => set({ searchQuery }),
-    selectTask: selectedTaskId => set({ selectedTaskId }),
+    selectTask: selectedTaskId => set({ selectedTaskId, isWrittenIn: false }),
+    noteWriting: () => get().isWrittenIn || set({ isWrittenIn: true }),
     toggleSelected: id => set(s => ({ selectedIds: s.selectedIds.symmetricDifference(new Set([id])) })),
     setSelected: ids => set({ selectedIds: new Set(ids) }),
     clearSelection: () => set({ selectedIds: new Set() }),
@@ -75,7 +76,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       const { id } = record
       const known = get().byId[id]
       if (eventType === 'task.deleted') {
-        forgetTasks(context, familyOf(get(), id))
+        forgetTasks(context, familyOf(get(), id), true)
         return lists.receive(shown => withoutTask(shown, id))
       }
       const task = { ...record, ...(!record.children && known?.children && { children: known.children }) }
