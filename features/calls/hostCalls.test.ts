@@ -102,11 +102,11 @@ it('leaves the number of a link that comes during a reload to the next page', as
 })
 
 it('opens what the call window asks for about a call', () => {
+  const conversationOf = (id: number, ownerNumber: string) =>
+    [id, { id, ownerNumber, peerNumber: '12025550123' } as Conversation] as const
   useConversationsStore.setState({
-    conversations: [
-      { id: 7, ownerNumber: '14155550150', peerNumber: '12025550123' },
-      { id: 8, ownerNumber: LINE, peerNumber: '12025550123' },
-    ] as Conversation[],
+    byId: new Map([conversationOf(7, '14155550150'), conversationOf(8, LINE)]),
+    order: [7, 8],
   })
   const board = { id: 'b1', statuses: [] as unknown } as Workspace
   useWorkspacesStore.setState({ byId: { b1: board }, order: ['b1'], loaded: true })

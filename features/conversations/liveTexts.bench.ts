@@ -35,9 +35,10 @@ function receive(length: number) {
     const newestFirst = Array.from({ length }, (_, index) => length - index)
     const thread = newestFirst.map(id => text(id, 0))
     useConversationsStore.setState({
-      conversations: newestFirst.map(id => conversation(id - 1)),
+      byId: new Map([1, ...newestFirst].map(id => [id, conversation(id - 1)])),
+      order: newestFirst,
       items: thread,
-      selectedConversation: conversation(0),
+      selectedId: 1,
     })
     useCallsStore.setState({ conversationItems: thread, selectedCall: text(1, 0) })
     useSmsStore.setState({

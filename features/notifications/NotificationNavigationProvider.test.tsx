@@ -24,9 +24,8 @@ function Address() {
 }
 
 async function start() {
-  useConversationsStore.setState({
-    conversations: [{ id: 5, ownerNumber: '111', peerNumber: '222' } as Conversation],
-  })
+  const conversation = { id: 5, ownerNumber: '111', peerNumber: '222' } as Conversation
+  useConversationsStore.setState({ byId: new Map([[5, conversation]]), order: [5] })
   await render(
     <MemoryRouter initialEntries={['/team']}>
       <NotificationNavigationProvider />

@@ -156,19 +156,13 @@ function ScrolledList(props: ConversationsListProps) {
   )
 }
 
-/** The pins, with their conversations as the list knows them. */
 function usePinnedConversations(isUsed: boolean): readonly PinnedConversation[] {
   const { fetchPinnedConversations } = useConversationsStore.getState()
   const pins = useConversationsStore(s => s.pinnedConversations)
-  const conversations = useConversationsStore(s => s.conversations)
   useEffect(() => {
     if (isUsed) void fetchPinnedConversations()
   }, [isUsed, fetchPinnedConversations])
-  return useMemo(() => {
-    if (!isUsed || pins.length === 0) return none
-    const listed = new Map(conversations.map(conversation => [conversation.id, conversation]))
-    return pins.map(pin => ({ ...pin, conversation: listed.get(pin.conversation.id) ?? pin.conversation }))
-  }, [isUsed, pins, conversations])
+  return isUsed ? pins : none
 }
 
 const none: readonly PinnedConversation[] = []

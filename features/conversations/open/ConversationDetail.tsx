@@ -120,7 +120,8 @@ function useOpenInStore(conversation: Conversation | null | undefined, hasStored
     const { setSelectedConversation, markConversationRead, fetchPinnedItems } =
       useConversationsStore.getState()
     setSelectedConversation(conversation)
-    if (conversation.unreadCount > 0) void markConversationRead(conversation.id)
+    if (useConversationsStore.getState().selectedConversation?.unreadCount)
+      void markConversationRead(conversation.id)
     if (hasStoredItems) void fetchPinnedItems(conversation.id)
   })
   /** A preview may stand before the page, whose conversation stays the open one. */

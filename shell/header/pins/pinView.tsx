@@ -31,10 +31,9 @@ function useRoom(pin: UserPin): Room | undefined {
 }
 
 function useConversation(pin: UserPin): Conversation | undefined {
-  const isOne = pin.type === 'conversation'
-  const copy = useUserPinsStore(s => s.records.conversation?.find(isRecordOf(pin)))
-  const listed = useConversationsStore(s => (isOne ? s.conversations.find(isRecordOf(pin)) : undefined))
-  return isOne ? ((copy as Conversation | undefined) ?? listed) : undefined
+  return useConversationsStore(s =>
+    pin.type === 'conversation' ? s.byId.get(Number(pin.reference)) : undefined,
+  )
 }
 
 function useCompany({ type, reference }: UserPin) {
@@ -79,8 +78,8 @@ export function PinVisual({ pin }: { pin: UserPin }) {
 export function useUnread(pins: readonly UserPin[]): number {
   const sum = (type: UserPin['type'], countOf: (pin: UserPin) => number | undefined) =>
     pins.reduce((total, pin) => total + (pin.type === type ? (countOf(pin) ?? 0) : 0), 0)
-  const texts = useUserPinsStore(s =>
-    sum('conversation', pin => (s.records.conversation?.find(isRecordOf(pin)) as Conversation)?.unreadCount),
+  const texts = useConversationsStore(s =>
+    sum('conversation', pin => s.byId.get(Number(pin.reference))?.unreadCount),
   )
   return texts + useChatStore(s => sum('chat', pin => s.roomUsers[pin.reference]?.unreadCount))
 }
