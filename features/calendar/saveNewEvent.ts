@@ -1,4 +1,5 @@
-import type { CalendarEventPatch } from './calendarRecords'
+import { createEvent, updateEvent } from './calendarClient'
+import { type CalendarEventPatch, invitedGuest } from './calendarRecords'
 import type { NewEventInput } from './NewEventForm'
 
 export interface NewEvent {
@@ -11,6 +12,14 @@ export interface NewEvent {
   /** E-mail addresses. */
   attendees: readonly string[]
 }
+
+/** Has the service make an event. */
+export const sendNewEvent = ({ title, attendees, ...event }: NewEvent) =>
+  createEvent({ ...event, summary: title, attendees: attendees.map(email => ({ email })) })
+
+/** Has the service change an event. */
+export const sendChanges = (calendarId: string, eventId: string, { title, ...changes }: CalendarEventPatch) =>
+  updateEvent(calendarId, eventId, { summary: title, ...changes })
 
 interface EventWriter {
   create(event: NewEvent): Promise<{ id: string }>
@@ -34,10 +43,7 @@ export function newEventSaver({ create, update }: EventWriter) {
       if (known?.text === text) return
       // The service cannot make a whole day of some hours.
       if (known?.id && known.allDay === allDay) {
-        const attendees = guests.map(email => ({
-          ...{ email, displayName: null },
-          responseStatus: 'needsAction' as const,
-        }))
+        const attendees = guests.map(invitedGuest)
         await update(calendarId, known.id, { title, start, end, description, attendees })
         saved.set(calendarId, { ...known, text })
         return

@@ -1,6 +1,6 @@
 import { digitsOf } from '@/core/text/phoneText'
 import { Avatar, type AvatarSize } from '@/ui/Avatar'
-import { UNKNOWN_PEER } from './contactNames'
+import { contactNameOf, UNKNOWN_PEER } from './contactNames'
 import type { ApiContact, Contact } from './contactRecords'
 import { useContactsStore } from './contactsStore'
 
@@ -47,8 +47,7 @@ export function PhonePeerAvatar(props: PhonePeerAvatarProps) {
     props.contact || !ownerNumber ? undefined : s.findContact(ownerNumber, peerNumber),
   )
   const contact: PeerContact | undefined = props.contact ?? found
-  const name =
-    contact?.name || `${contact?.firstName ?? ''} ${contact?.lastName ?? ''}`.trim() || (props.name ?? '')
+  const name = contact?.name || contactNameOf(contact) || (props.name ?? '')
   return (
     <Avatar
       // A name of digits would give digits for initials.

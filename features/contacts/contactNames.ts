@@ -8,7 +8,7 @@ export const UNKNOWN_PEER = 'Unknown'
 
 type Named = Pick<ApiContact, 'firstName' | 'lastName'>
 
-export function contactNameOf(contact: Named | null | undefined): string {
+export function contactNameOf(contact: Partial<Named> | null | undefined): string {
   return `${contact?.firstName ?? ''} ${contact?.lastName ?? ''}`.trim()
 }
 

@@ -1,5 +1,6 @@
 import type { CompanyNumber } from '@/core/services/records'
 import { initialsOf } from '@/core/text/text'
+import { contactNameOf } from './contactNames'
 
 export interface ContactPhoneNumber {
   id: number
@@ -41,7 +42,7 @@ export interface ApiContact {
   tags?: ContactTag[]
 }
 
-export type ContactColor = 'green' | 'purple' | 'red' | 'blue'
+type ContactColor = 'green' | 'purple' | 'red' | 'blue'
 
 /** A contact as the screens work with it. */
 export interface Contact {
@@ -79,15 +80,15 @@ export type GroupedContacts = Record<string, Record<string, ApiContact>>
 export const COMPANY_CONTACTS_GROUP = 'company'
 
 export function mapApiContactToContact(contact: ApiContact): Contact {
-  const fullName = `${contact.firstName ?? ''} ${contact.lastName ?? ''}`
+  const name = contactNameOf(contact)
   const company = contact.companyName ?? ''
   const phones = contact.phoneNumbers ?? []
   return {
     id: contact.id,
     firstName: contact.firstName ?? '',
     lastName: contact.lastName ?? '',
-    name: fullName.trim() || 'Unknown',
-    initials: initialsOf(fullName) || '?',
+    name: name || 'Unknown',
+    initials: initialsOf(name) || '?',
     avatar: contact.avatar || undefined,
     jobTitle: contact.jobTitle ?? '',
     company,

@@ -17,7 +17,7 @@ export type ContactChanges = Partial<
   Omit<ApiContact, 'id' | 'number' | 'phoneNumbers' | 'tags'> & { tags: string[] }
 >
 
-export interface ContactQuery {
+interface ContactQuery {
   page: number
   itemsPerPage: number
   /** The own number whose contacts are wanted; of all without one. */

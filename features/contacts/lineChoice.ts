@@ -1,9 +1,9 @@
 import { appBus } from '@/core/appBus'
-import { digitsOf } from '@/core/text/phoneText'
-import { historyApi } from '@/features/history/historyClient'
 import { type PhoneLine, usePhoneStore } from '@/features/lines/ownLinesStore'
-import { phoneMatchKey, toApiPeerNumber } from '@/features/lines/phoneNumberText'
+import { phoneMatchKey } from '@/features/lines/phoneNumberText'
+import { contactNumbers } from './contactNumbers'
 import type { Contact } from './contactRecords'
+import { findConversations } from './findConversations'
 
 /**
  * From which own line to reach a contact: the one it belongs to, the one last used with it,
@@ -70,13 +70,12 @@ const lookups = new Map<string, Lookup>()
 appBus.on('auth:logout', () => lookups.clear())
 
 async function lastUsedLine(contact: Reachable, lines: readonly PhoneLine[]): Promise<PhoneLine | undefined> {
-  const numbers = numbersOf(contact)
-  const keys = [...new Set(numbers.map(phoneMatchKey).filter(Boolean))].sort()
-  if (keys.length === 0) return undefined
-  const key = keys.join()
+  const numbers = contactNumbers(contact)
+  const key = [...new Set(numbers.map(phoneMatchKey).filter(Boolean))].sort().join()
+  if (!key) return undefined
   let lookup = lookups.get(key)
   if (!lookup || Date.now() - lookup.time >= REMEMBERED) {
-    lookup = { time: Date.now(), ownNumber: findOwnNumber(numbers, keys, lines) }
+    lookup = { time: Date.now(), ownNumber: findOwnNumber(numbers, lines) }
     lookups.set(key, lookup)
   }
   try {
@@ -91,24 +90,10 @@ async function lastUsedLine(contact: Reachable, lines: readonly PhoneLine[]): Pr
 
 async function findOwnNumber(
   numbers: readonly string[],
-  keys: readonly string[],
   lines: readonly PhoneLine[],
 ): Promise<string | null> {
-  const written = numbers.flatMap(number => [digitsOf(number), toApiPeerNumber(number)])
-  const { items } = await historyApi.conversations({
-    'search[peerNumber][]': [...new Set(written.filter(Boolean))],
-    'order[updatedAt]': 'desc',
-  })
-  const latest = items.find(
-    ({ peerNumber, ownerNumber }) =>
-      keys.includes(phoneMatchKey(peerNumber)) && fittingLine(ownerNumber, lines),
-  )
-  return latest?.ownerNumber ?? null
-}
-
-function numbersOf({ phoneNumbers = [], phone }: Reachable): string[] {
-  const numbers = phoneNumbers.length > 0 ? phoneNumbers : [phone ?? '']
-  return [...new Set(numbers.filter(Boolean))]
+  const conversations = await findConversations(numbers)
+  return conversations.find(({ ownerNumber }) => fittingLine(ownerNumber, lines))?.ownerNumber ?? null
 }
 
 function fittingLine(ownNumber: string, lines: readonly PhoneLine[]): PhoneLine | undefined {

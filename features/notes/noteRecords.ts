@@ -77,7 +77,7 @@ export function isEditedNote({ createdAt, updatedAt }: Note): boolean {
   return Date.parse(updatedAt) - Date.parse(createdAt) > 3000
 }
 
-export type NoteAttachmentKind = 'image' | 'pdf' | 'none'
+type NoteAttachmentKind = 'image' | 'pdf' | 'none'
 
 const pictures = ['image/png', 'image/jpeg', 'image/gif', 'image/webp', 'image/avif']
 

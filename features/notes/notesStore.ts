@@ -28,10 +28,7 @@ interface NoteList {
   error: string | null
 }
 
-/** The notes of one thing. */
-export type NoteBucket = NoteList
-
-export interface NotesFeedFilters {
+interface NotesFeedFilters {
   /** Null for every kind. */
   refType: readonly NoteRefType[] | null
   /** Null for every author. */
@@ -39,14 +36,14 @@ export interface NotesFeedFilters {
 }
 
 /** The list of the notes page. */
-export interface NotesFeed extends NoteList {
+interface NotesFeed extends NoteList {
   loadingMore: boolean
   filters: NotesFeedFilters
 }
 
 interface Lists {
   /** By `noteRefKey`. */
-  buckets: Readonly<Record<string, NoteBucket>>
+  buckets: Readonly<Record<string, NoteList>>
   feed: NotesFeed
   /**
    * What the search of the notes page has found. Here, so that the user's own edits and deletions
@@ -85,7 +82,7 @@ interface NotesState extends Lists {
 }
 
 /** One value for every unknown thing: its screens see no change until it has notes. */
-const emptyBucket: NoteBucket = Object.freeze({
+const emptyBucket: NoteList = Object.freeze({
   items: [],
   loading: false,
   loaded: false,
@@ -116,7 +113,7 @@ export const useNotesStore = create<NotesState>()((set, get) => {
     return { buckets, feed, found }
   }, set)
 
-  const changeBuckets = (keys: readonly string[], change: (bucket: NoteBucket, key: string) => NoteBucket) =>
+  const changeBuckets = (keys: readonly string[], change: (bucket: NoteList, key: string) => NoteList) =>
     lists.receive(now => ({
       ...now,
       buckets: {
@@ -334,7 +331,7 @@ appBus.on('auth:logout', () => useNotesStore.getState().reset())
 
 export function selectNoteBucket(refType: NoteRefType, refId: string | number) {
   const key = noteRefKey(refType, refId)
-  return (state: Pick<NotesState, 'buckets'>): NoteBucket => state.buckets[key] ?? emptyBucket
+  return (state: Pick<NotesState, 'buckets'>): NoteList => state.buckets[key] ?? emptyBucket
 }
 
 export const selectNotesFeed = (state: Pick<NotesState, 'feed'>): NotesFeed => state.feed

@@ -14,7 +14,7 @@ import { scheduleMailRefresh } from '@/features/email/refreshMail'
 import { isNotificationRead } from './notificationRecords'
 import { useNotificationsStore } from './notificationsStore'
 
-export interface InboundEmailNotice {
+interface InboundEmailNotice {
   id: string
   /** Empty where the notice names none. */
   accountId: string

@@ -5,7 +5,7 @@ import { type Notification, readable } from './notificationRecords'
 
 const http = createServiceClient(config.api.notificationsUrl, { mergePatch: true })
 
-export interface UnreadCounts {
+interface UnreadCounts {
   totalUnreadCount: number
   unreadByType: Record<string, number>
 }

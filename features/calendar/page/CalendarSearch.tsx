@@ -14,7 +14,7 @@ interface CalendarSearchProps {
 const TYPING_PAUSE = 300
 
 /** Whether the lower-case text stands anywhere in the event. */
-export function eventMatchesText(event: CalendarEvent, query: string): boolean {
+function eventMatchesText(event: CalendarEvent, query: string): boolean {
   const { title, description, location, attendees } = event
   const people = attendees.map(({ email, displayName }) => `${email} ${displayName ?? ''}`)
   const text = [title, description, location, ...people].join('\n').toLowerCase()

@@ -5,6 +5,7 @@ import {
   type ReactNode,
   useCallback,
   useContext,
+  useEffectEvent,
   useLayoutEffect,
   useMemo,
   useRef,
@@ -61,8 +62,7 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
   const startResize = useCallback((event: CalendarEvent) => startDrag('resize', event), [startDrag])
 
   const body = useRef<HTMLDivElement>(null)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: only once, from then on the user scrolls
-  useLayoutEffect(() => {
+  const showNow = useEffectEvent(() => {
     const { clientWidth, clientHeight } = body.current!
     const { offsetTop, children } = area.current!
     // The present time by the real clock, a little below the upper edge.
@@ -70,7 +70,9 @@ export function CalendarTimeGrid({ weekStart, daysCount, events, today, onCreate
     // In a narrow window today may lie beyond the right edge.
     const column = children[days.findIndex(day => isSameDay(day, today))] as HTMLElement | undefined
     if (column) body.current!.scrollLeft = column.offsetLeft + column.offsetWidth + GUTTER - clientWidth
-  }, [])
+  })
+  // From then on the user scrolls.
+  useLayoutEffect(() => showNow(), [])
 
   function createAt(click: MouseEvent) {
     const isTaken = click.defaultPrevented || (click.target as Element).closest('[data-event]')

@@ -1,11 +1,10 @@
 import { MessageSquare, MessagesSquare, Phone } from 'lucide-react'
 import { useNavigate } from 'react-router'
+import { callContact } from '@/features/contacts/callContact'
 import { conversationPath } from '@/features/contacts/conversationPath'
-import { pickLine, resolveContactLine } from '@/features/contacts/lineChoice'
 import { UserAvatar } from '@/features/directory/UserAvatar'
 import { getCompanyCountry, toStoredDigits } from '@/features/lines/phoneNumberText'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
-import { placeCall } from '@/features/softphone/placeCall'
 import { Button } from '@/ui/controls/Button'
 import type { CalendarEvent } from '../calendarRecords'
 
@@ -16,10 +15,6 @@ export function EventContact({ contact }: { contact: NonNullable<CalendarEvent['
   const navigate = useNavigate()
   const canCall = useActiveCallsStore(s => s.isConnected) && phone !== ''
 
-  async function call() {
-    const line = await resolveContactLine({ phone }, pickLine)
-    if (line) await placeCall(phone, line.number)
-  }
   async function write() {
     const path = await conversationPath(phone, { phone })
     if (path) void navigate(path)
@@ -38,7 +33,7 @@ export function EventContact({ contact }: { contact: NonNullable<CalendarEvent['
         <Button
           size="sm"
           disabled={!canCall}
-          onClick={call}
+          onClick={() => void callContact({ phone })}
           className="h-7 bg-live/12 text-ui text-live hover:bg-live/20"
         >
           <Phone />

@@ -1,5 +1,5 @@
 import { isValid } from 'date-fns'
-import type { CalendarEvent, CalendarEventPatch } from '../calendarRecords'
+import { type CalendarEvent, type CalendarEventPatch, invitedGuest } from '../calendarRecords'
 import { readTime, toDatetimeLocal } from '../eventTimes'
 import { findMeetLink, holdsMeetLink } from './findMeetLink'
 
@@ -59,8 +59,4 @@ export function changesOf(event: CalendarEvent, before: EventForm, after: EventF
 }
 
 const attendeeOf = ({ attendees }: CalendarEvent, email: string) =>
-  attendees.find(attendee => attendee.email === email) ?? {
-    email,
-    displayName: null,
-    responseStatus: 'needsAction' as const,
-  }
+  attendees.find(attendee => attendee.email === email) ?? invitedGuest(email)

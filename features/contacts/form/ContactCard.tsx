@@ -7,15 +7,14 @@ import { useIsShown } from '@/core/useIsShown'
 import { LineSelectOptions } from '@/features/lines/LineSelectOptions'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
-import { placeCall } from '@/features/softphone/placeCall'
 import { Button } from '@/ui/controls/Button'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
 import { NATIVE_FIELD_CLASS, NativeGroup } from '@/ui/native'
 import { ContactAvatar } from '../ContactAvatar'
+import { callContact } from '../callContact'
 import type { Contact } from '../contactRecords'
 import type { ContactChanges } from '../contactsClient'
 import { useContactsStore } from '../contactsStore'
-import { pickLine, resolveContactLine } from '../lineChoice'
 import { ContactAddressField } from './ContactAddressField'
 import { ContactInlineField } from './ContactInlineField'
 import { ContactNameField } from './ContactNameField'
@@ -53,10 +52,6 @@ export function ContactCard({ contact, onMessage, callFromNumber, ...props }: Co
     void refreshContacts()
     return saved
   }
-  async function call() {
-    const from = callFromNumber ?? (await resolveContactLine(contact, pickLine))?.number
-    if (from) await placeCall(contact.phone, from)
-  }
 
   return (
     <div className="min-h-0 flex-1 space-y-4 overflow-y-auto p-4">
@@ -83,7 +78,11 @@ export function ContactCard({ contact, onMessage, callFromNumber, ...props }: Co
           >
             <MessageSquare />
           </ContactActionButton>
-          <ContactActionButton label="call" disabled={!canCall} onClick={() => void call()}>
+          <ContactActionButton
+            label="call"
+            disabled={!canCall}
+            onClick={() => void callContact(contact, callFromNumber)}
+          >
             <Phone />
           </ContactActionButton>
         </div>

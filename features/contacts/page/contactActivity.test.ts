@@ -2,11 +2,12 @@ import { expect, it } from 'vitest'
 import { replaceTransport } from '@/core/services/serviceClients'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { fakeWire, refuse } from '@/test/wire'
-import { findConversations, mergeActivityItems, readActivity, withSentItems } from './contactActivity'
+import { findConversations } from '../findConversations'
+import { mergeActivityItems, readActivity, withSentItems } from './contactActivity'
 
 const item = (id: number, createdAt: string, externalId = '') =>
   ({ id, createdAt, externalId }) as ConversationItem
-const ids = (items: readonly ConversationItem[]) => items.map(({ id }) => id)
+const ids = (items: readonly { id: number }[]) => items.map(({ id }) => id)
 
 it('puts the newest first, the larger id of one moment first, and each item once', () => {
   const items = [
@@ -32,7 +33,7 @@ it('finds the conversations of every number, however it is written', async () =>
   }))
   const wire = fakeWire({ 'GET /api/conversations': { member: conversations } })
   replaceTransport(wire.adapter)
-  expect(await findConversations(['2025550111'], '14155550100')).toEqual([0, 1])
+  expect(ids(await findConversations(['2025550111'], '14155550100'))).toEqual([0, 1])
   expect(wire.sent[0]!.config.params).toMatchObject({
     'search[peerNumber][]': ['2025550111', '12025550111'],
     'search[ownerNumber]': '14155550100',

@@ -1,28 +1,14 @@
 import { format, isThisYear, isToday, isYesterday } from 'date-fns'
-import { digitsOf } from '@/core/text/phoneText'
 import { historyApi } from '@/features/history/historyClient'
 import type { ConversationItem } from '@/features/history/historyRecords'
-import { phoneMatchKey, toApiPeerNumber } from '@/features/lines/phoneNumberText'
 
 /** How far each conversation has been read: the id of its oldest item so far. */
 export type Cursors = ReadonlyMap<number, number>
 
-export interface ActivityPage {
+interface ActivityPage {
   items: ConversationItem[]
   cursors: Cursors
   hasMore: boolean
-}
-
-/** The conversations with any of the numbers, on one own line or on all. */
-export async function findConversations(numbers: readonly string[], line: string | null): Promise<number[]> {
-  const written = numbers.flatMap(number => [digitsOf(number), toApiPeerNumber(number)])
-  const keys = numbers.map(phoneMatchKey)
-  const { items } = await historyApi.conversations({
-    'search[peerNumber][]': [...new Set(written.filter(Boolean))],
-    'order[updatedAt]': 'desc',
-    ...(line && { 'search[ownerNumber]': line }),
-  })
-  return items.filter(({ peerNumber }) => keys.includes(phoneMatchKey(peerNumber))).map(({ id }) => id)
 }
 
 /** The next page of every conversation. Fails when none of them could be read. */

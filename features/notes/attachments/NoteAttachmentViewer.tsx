@@ -23,11 +23,11 @@ export function NoteAttachmentViewer(props: NoteAttachmentViewerProps) {
   // A colleague may have taken files off the note meanwhile.
   const index = Math.min(props.index, files.length - 1)
   const file = files[index]
-  const closeIfEmpty = useEffectEvent(() => {
-    if (!file) onClose()
-  })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: looks again at every other list
-  useEffect(() => closeIfEmpty(), [files.length])
+  const isEmpty = !file
+  const close = useEffectEvent(onClose)
+  useEffect(() => {
+    if (isEmpty) close()
+  }, [isEmpty])
 
   if (!file) return null
   return (

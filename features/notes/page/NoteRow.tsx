@@ -1,6 +1,7 @@
 import { Ellipsis, Paperclip } from 'lucide-react'
 import { type KeyboardEvent, memo } from 'react'
 import { cn } from '@/core/cn'
+import { counted } from '@/core/text/counted'
 import type { Contact } from '@/features/contacts/contactRecords'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { useUserName } from '@/features/directory/useUserName'
@@ -74,7 +75,7 @@ export const NoteRow = memo(function NoteRow(props: NoteRowProps) {
           </span>
           {fileCount > 0 && (
             <span
-              title={fileCount === 1 ? '1 attachment' : `${fileCount} attachments`}
+              title={counted(fileCount, 'attachment')}
               className="inline-flex h-5 shrink-0 items-center gap-1 rounded-full bg-foreground/6 px-1.5 text-2xs text-muted-foreground tabular-nums"
             >
               <Paperclip className="size-3" />

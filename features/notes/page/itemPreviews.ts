@@ -1,6 +1,7 @@
 import { isAxiosError } from 'axios'
 import { useEffect, useState } from 'react'
 import { appBus } from '@/core/appBus'
+import { remember } from '@/core/session/remember'
 import { historyApi } from '@/features/history/historyClient'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { formatCallDuration } from '@/features/softphone/callTiming'
@@ -22,20 +23,20 @@ async function fetchItem(id: string): Promise<ConversationItem | null> {
 }
 
 function startFetch(id: string): Promise<ConversationItem | null> {
+  const isCurrent = remember()
   const request = historyApi.item(id).then(
     item => keep(typeof item.id === 'number' ? item : null),
     error => (isGone(error) ? keep(null) : null),
   )
   function keep(item: ConversationItem | null) {
-    // After a sign-out the answer belongs to nobody.
-    if (running.get(id) !== request) return item
+    if (!isCurrent()) return item
     if (known.size >= KEPT_ITEMS) known.delete(known.keys().next().value!)
     known.set(id, item)
     return item
   }
   running.set(id, request)
   void request.finally(() => {
-    if (running.get(id) === request) running.delete(id)
+    if (isCurrent()) running.delete(id)
   })
   return request
 }

@@ -11,7 +11,7 @@ import { isAtOrBelow } from '@/features/navigation/navItems'
 import { openTask } from '@/features/tasks/taskLinks'
 import type { NoteReference } from '../noteRecords'
 
-export interface NoteSourceActions {
+interface NoteSourceActions {
   /** Goes to a path of the program. */
   navigate(path: string): void
   getContact(id: string): Contact | undefined

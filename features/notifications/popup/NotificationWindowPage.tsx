@@ -15,7 +15,7 @@ export function NotificationWindowPage() {
   const [hovered, setHovered] = useState<string | null>(null)
   const head = useRef<HTMLDivElement>(null)
   const column = useRef<HTMLDivElement>(null)
-  useWindowHeight(head, column, notices.length)
+  useWindowHeight(head, column, notices.length > 0)
 
   const remove = useCallback(
     (gone: DesktopNotice) => setNotices(notices => notices.filter(notice => keyOf(notice) !== keyOf(gone))),
@@ -43,8 +43,9 @@ export function NotificationWindowPage() {
     const isInUse = hovered !== null || column.current?.contains(document.activeElement)
     if (!isInUse) column.current?.lastElementChild?.scrollIntoView({ block: 'end' })
   })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each that comes in
-  useEffect(() => showNewest(), [newest])
+  useEffect(() => {
+    if (newest) showNewest()
+  }, [newest])
 
   if (notices.length === 0) return null
   const pausedFrom = notices.findIndex(notice => keyOf(notice) === hovered)
@@ -114,11 +115,10 @@ function keepKnown(known: readonly DesktopNotice[], list: readonly DesktopNotice
 function useWindowHeight(
   head: RefObject<HTMLElement | null>,
   column: RefObject<HTMLElement | null>,
-  count: number,
+  isShown: boolean,
 ) {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the first notice brings what is measured
   useEffect(() => {
-    if (!head.current || !column.current) return
+    if (!isShown || !head.current || !column.current) return
     const tell = () => {
       const cards = column.current?.offsetHeight ?? 0
       if (cards > 0) bridge?.send('resize-notification-window', head.current!.offsetHeight + cards)
@@ -127,5 +127,5 @@ function useWindowHeight(
     observer.observe(column.current)
     observer.observe(document.documentElement)
     return () => observer.disconnect()
-  }, [count])
+  }, [head, column, isShown])
 }

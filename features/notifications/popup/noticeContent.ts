@@ -57,7 +57,7 @@ export function noticeContent(notice: DesktopNotice): NoticeContent {
 }
 
 /** Tags go first, so that one written with entities stays in sight as text. */
-export function cleanMessage(message: string | null | undefined): string {
+function cleanMessage(message: string | null | undefined): string {
   return (message ?? '')
     .replace(/<[^<>]*>/g, '')
     .replaceAll('&nbsp;', ' ')
