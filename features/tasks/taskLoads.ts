@@ -1,4 +1,5 @@
 import { gathered } from '@/core/gathered'
+import { newestOnly } from '@/core/newestOnly'
 import { remember } from '@/core/session/remember'
 import { isFiltered, secondOf, siblingsOf, withRecords } from './taskLists'
 import type { Task } from './taskRecords'
@@ -12,8 +13,7 @@ type Loads = TaskLoads & Pick<TasksContext, 'checkOrder'> & { forgetLoads(): voi
 /** Reads the current board's list, page by page, and the subtasks. */
 export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>): Loads {
   let lastFetchedWorkspaceId: string | null = null
-  /** Counts the loads of the list: what an older one brings has been overtaken. */
-  let listLoads = 0
+  const reads = newestOnly()
   let listLoad: { query: string; done: Promise<void> } | null = null
   /** What the loaded list answers to. */
   let loadedQuery = ''
@@ -41,8 +41,7 @@ export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>)
 
   /** Reads the pages from one to another; from the first on they replace the list. */
   async function loadList(board: string, from: number, to: number): Promise<void> {
-    const load = ++listLoads
-    const isNewest = () => load === listLoads
+    const isNewest = reads.begin()
     const question = lists.ask()
     const isMore = to > get().page
     set({ loading: !isMore, loadingMore: isMore, error: null, loadError: null })
@@ -50,9 +49,12 @@ export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>)
       const numbers = Array.from({ length: to - from + 1 }, (_, index) => from + index)
       const pages = await Promise.all(numbers.map(number => tasksClient.fetchTasksPage(query(board, number))))
       if (!isNewest()) return
-      if (from > 1 && get().order !== loadedOrder) return loadList(board, 1, to)
       const { totalItems, hasNext } = pages.at(-1)!
       const items = pages.flatMap(page => page.items)
+      const { order, totalItems: lastTotal } = get()
+      // Its events may still be on their way.
+      const isShifted = totalItems !== lastTotal || items.some(({ id }) => order.includes(id))
+      if (from > 1 && (isShifted || order !== loadedOrder)) return loadList(board, 1, to)
       const ids = items.map(({ id }) => id)
       question.answer(shown => ({
         ...withRecords(shown, items),
@@ -83,7 +85,7 @@ export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>)
       }
       if (!board) {
         listLoad = null
-        listLoads++
+        reads.drop()
         set({ loading: false, loadingMore: false })
         return
       }
@@ -173,7 +175,7 @@ export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>)
       lastMove = null
       lastFetchedWorkspaceId = null
       listLoad = null
-      listLoads++
+      reads.drop()
       loadedQuery = ''
       subtaskLoads.clear()
     },

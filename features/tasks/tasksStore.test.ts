@@ -319,13 +319,16 @@ describe('a list', () => {
   describe('of several pages', () => {
     /** What the service has, in pages of two. */
     let kept: Task[]
-    const servePages = () =>
+    const servePages = (beforeAnswer?: () => void) =>
       serve({
-        'GET /api/tasks': ({ params: { page } }: { params: { page: number } }) => ({
-          ...list(...kept.slice(2 * page - 2, 2 * page)),
-          totalItems: kept.length,
-          view: kept.length > 2 * page ? { next: '/' } : {},
-        }),
+        'GET /api/tasks': ({ params: { page } }: { params: { page: number } }) => {
+          beforeAnswer?.()
+          return {
+            ...list(...kept.slice(2 * page - 2, 2 * page)),
+            totalItems: kept.length,
+            view: kept.length > 2 * page ? { next: '/' } : {},
+          }
+        },
         'DELETE /api/tasks/a': () => void kept.shift(),
         'POST /api/tasks': () => kept[kept.push(task('new')) - 1],
         'PATCH /api/tasks/a/position': () => kept[kept.push(...kept.splice(0, 1)) - 1],
@@ -343,6 +346,20 @@ describe('a list', () => {
       expect([shown(), store().hasNext]).toEqual(['b c d e', true])
       await store().fetchMore()
       expect([shown(), store().hasNext]).toEqual(['b c d e f', false])
+    })
+
+    it.each(['before', 'after'])('skips none when it hears of a deletion %s the next page', async when => {
+      const gone = kept.shift()!
+      const hear = () => tell('task.deleted', gone)
+      servePages(when === 'before' ? hear : undefined)
+      await store().fetchMore()
+      hear()
+      expect(shown()).toBe('b c d e')
+    })
+
+    it('leaves a task on its page that a colleague changes there', async () => {
+      tell('task.updated', task('e', { title: 'Later', position: 5 }))
+      expect([shown(), store().totalItems, titleOf('e')]).toEqual(['a b', 6, 'Later'])
     })
 
     it('has a new task where the service has it', async () => {

@@ -80,18 +80,18 @@ export const useTasksStore = create<TasksState>()((set, get) => {
         return lists.receive(shown => withoutTask(shown, id))
       }
       const task = { ...record, ...(!record.children && known?.children && { children: known.children }) }
-      const { filters, sort, order } = get()
-      const isPlaceTold = task.parentId !== null || (isManualOrder(get()) && !isFiltered(filters))
+      const { filters, sort, order, hasNext } = get()
+      const isMoved = eventType === 'task.moved' && (task.parentId !== null || isManualOrder(get()))
+      // The place counts tasks too that a filter hides.
+      const isPlaceTold = isMoved && (task.parentId !== null || !isFiltered(filters))
       const placed = (told: TaskLists) =>
-        eventType === 'task.moved' && isPlaceTold && told.byId[id]?.parentId === task.parentId
-          ? moveTaskTo(told, id, task.position)
-          : told
+        isPlaceTold && told.byId[id]?.parentId === task.parentId ? moveTaskTo(told, id, task.position) : told
       // It tells of this very change, or of what the change's answer will bring: only that gives another parent.
       if (lists.isChanging(id)) {
         lists.receive(told =>
           placed(changeTask(told, id, old => newerOf(old, { ...task, parentId: old.parentId }))),
         )
-        return eventType === 'task.moved' && checkOrder(task)
+        return isMoved && checkOrder(task)
       }
 
       const isMarked = ['task.updated', 'task.status_changed', 'task.moved', 'task.assigned'].includes(
@@ -102,7 +102,15 @@ export const useTasksStore = create<TasksState>()((set, get) => {
       }
       // The user has just made it here: it does not vanish at once because a filter would hide it.
       const isOwnNew = eventType === 'task.created' && order.includes(id)
-      const isListed = task.parentId === null && (isOwnNew || matchesListFilters(task, filters, boardId()))
+      // It has been counted, and comes with its page.
+      const isFurtherDown =
+        hasNext &&
+        !order.includes(id) &&
+        eventType !== 'task.created' &&
+        !isFiltered(filters) &&
+        (!isManualOrder(get()) || task.position > order.length)
+      const isListed =
+        task.parentId === null && !isFurtherDown && (isOwnNew || matchesListFilters(task, filters, boardId()))
       lists.receive(shown => {
         let told = shown
         const oldParentId = known?.parentId ?? null
@@ -111,7 +119,7 @@ export const useTasksStore = create<TasksState>()((set, get) => {
         told = isListed ? withListed(told, task, sort.field === 'position') : withUnlisted(told, id)
         return placed(told)
       })
-      if (eventType === 'task.moved') checkOrder(task)
+      if (isMoved) checkOrder(task)
       const hasOtherSubtasks = eventType === 'task.subtask_added' || eventType === 'task.subtask_removed'
       if (hasOtherSubtasks && get().subtaskIds[id]) void get().loadSubtasks(id)
     },
