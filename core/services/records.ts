@@ -8,7 +8,7 @@ export interface Company {
   name: string
   email?: string | null
   phoneNumber?: string | null
-  /** Two letters; decides the phone formats of the workspace. */
+  /** Two letters; decides the phone formats of the company. */
   country?: string | null
   address1?: string | null
   address2?: string | null
@@ -45,7 +45,7 @@ export interface CompanyNumber {
   users?: (Pick<User, 'id' | 'uuid' | 'firstName' | 'lastName' | 'avatarUrl' | 'email'> | string)[]
 }
 
-/** A member of the workspace, as the directory lists them. */
+/** A member of the company, as the directory lists them. */
 export interface User {
   id: number
   uuid: string

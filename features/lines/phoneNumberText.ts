@@ -20,7 +20,7 @@ export function hasPlus(value: string): boolean {
   return value.trimStart().startsWith('+')
 }
 
-/** The number formats of the user's workspace. */
+/** The number formats of the user's company. */
 export function useCompanyCountry(): Country {
   return countryOf(useAuthStore(companyCode))
 }

@@ -15,9 +15,9 @@ export interface SettingsNavItem {
 
 const SECURITY_HREF = '/settings/security'
 
-const itemsOf = (group: 'workspace' | 'account'): SettingsNavItem[] =>
+const itemsOf = (group: 'company' | 'account'): SettingsNavItem[] =>
   settingsPages.flatMap(({ path, menu }) => (menu?.group === group ? [{ ...menu, href: path }] : []))
-const workspace = itemsOf('workspace')
+const company = itemsOf('company')
 const account = itemsOf('account')
 
 /** The settings pages that the signed-in user is offered. */
@@ -25,7 +25,7 @@ export function useSettingsNavItems() {
   const isAdmin = useAuthStore(s => isAdministrator(s.user))
   const hasSecurity = useSecurityPageOffered()
   return {
-    workspaceItems: workspace.filter(item => isAdmin || !item.adminOnly),
+    workspaceItems: company.filter(item => isAdmin || !item.adminOnly),
     accountItems: account.filter(item => hasSecurity || item.href !== SECURITY_HREF),
   }
 }

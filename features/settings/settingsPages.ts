@@ -25,7 +25,7 @@ interface SettingsPage {
   /** The window's title, before "· Settings"; a page without one is named after its address. */
   title?: string
   /** Its place in the menus, which show the entries in the order of this table. */
-  menu?: { group: 'workspace' | 'account'; label: string; icon: LucideIcon; adminOnly?: boolean }
+  menu?: { group: 'company' | 'account'; label: string; icon: LucideIcon; adminOnly?: boolean }
   load?: () => Promise<{ default: ComponentType }>
   /** Its turn when code is fetched ahead of use; without one it is fetched when first opened. */
   ahead?: number
@@ -40,59 +40,59 @@ interface SettingsPage {
 export const settingsPages: readonly SettingsPage[] = [
   {
     path: '/settings',
-    menu: { group: 'workspace', label: 'General', icon: Settings },
+    menu: { group: 'company', label: 'General', icon: Settings },
     load: () => import('./GeneralSettingsPage'),
   },
   {
     path: APPS_HREF,
     title: 'Apps',
-    menu: { group: 'workspace', label: 'Apps', icon: AppWindow },
+    menu: { group: 'company', label: 'Apps', icon: AppWindow },
     load: () => import('./apps/AppsCatalogPage'),
     ahead: 1,
   },
   {
     path: '/settings/members',
     title: 'Members',
-    menu: { group: 'workspace', label: 'Members', icon: Users, adminOnly: true },
+    menu: { group: 'company', label: 'Members', icon: Users, adminOnly: true },
     load: () => import('@/features/directory/settings/members/MembersSettingsPage'),
     ahead: 2,
   },
   {
     path: '/settings/departments',
     title: 'Departments',
-    menu: { group: 'workspace', label: 'Departments', icon: Building2, adminOnly: true },
+    menu: { group: 'company', label: 'Departments', icon: Building2, adminOnly: true },
     load: () => import('@/features/directory/settings/departments/DepartmentsSettingsPage'),
     ahead: 6,
   },
   {
     path: '/settings/sign-in-history',
-    menu: { group: 'workspace', label: 'Sign-in History', icon: History, adminOnly: true },
+    menu: { group: 'company', label: 'Sign-in History', icon: History, adminOnly: true },
     load: () => import('@/features/sign-in/settings/SignInHistoryPage'),
   },
   {
     path: '/settings/phone-numbers',
     title: 'Phone numbers',
-    menu: { group: 'workspace', label: 'Phone Numbers', icon: Phone },
+    menu: { group: 'company', label: 'Phone Numbers', icon: Phone },
     load: () => import('@/features/numbers/settings/phone-numbers/PhoneNumbersPage'),
     ahead: 3,
   },
   {
     path: '/settings/buy-numbers',
     title: 'Buy numbers',
-    menu: { group: 'workspace', label: 'Buy Numbers', icon: ShoppingCart, adminOnly: true },
+    menu: { group: 'company', label: 'Buy Numbers', icon: ShoppingCart, adminOnly: true },
     load: () => import('@/features/numbers/settings/BuyNumbersPage'),
     ahead: 8,
   },
   {
     path: '/settings/10dlc',
-    menu: { group: 'workspace', label: '10DLC', icon: FileCheck, adminOnly: true },
+    menu: { group: 'company', label: '10DLC', icon: FileCheck, adminOnly: true },
     load: () => import('@/features/numbers/settings/ten-dlc/TenDlcPage'),
     ahead: 9,
   },
   {
     path: '/settings/blacklist',
     title: 'Blacklist',
-    menu: { group: 'workspace', label: 'Blacklist', icon: PhoneOff },
+    menu: { group: 'company', label: 'Blacklist', icon: PhoneOff },
     load: () => import('@/features/numbers/settings/BlacklistSettingsPage'),
     ahead: 10,
   },

@@ -1,4 +1,7 @@
-/** What the tasks service keeps. It says workspace and status where the screens say board and column. */
+/**
+ * What the tasks service keeps. It says workspace and status for a board and its column. The company,
+ * which the settings pages call a workspace too, is a `company` in the code.
+ */
 
 export const TASK_PRIORITIES = ['low', 'normal', 'high', 'critical'] as const
 export type TaskPriority = (typeof TASK_PRIORITIES)[number]

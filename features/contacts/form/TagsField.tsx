@@ -13,7 +13,7 @@ import type { ContactTag } from '../contactRecords'
 interface TagsFieldProps {
   /** The names of the tags it shows as chosen. */
   selectedTags: readonly string[]
-  /** The tags of the workspace. */
+  /** The tags of the company. */
   allTags: readonly ContactTag[]
   onSave(tagIds: number[]): unknown
   /** Answers nothing when it failed. Without it nothing can be created. */

@@ -21,7 +21,7 @@ export function ContactQuickEdit({ contact, onDone }: { contact: Contact; onDone
   const tags = useContactsStore(s => s.tags)
   const { updateContact, createTag } = useContactsStore.getState()
 
-  // Only what was chosen by hand is kept: the tags of the workspace may come, or grow, while one edits.
+  // Only what was chosen by hand is kept: the tags of the company may come, or grow, while one edits.
   const carried = tags.filter(tag => contact.tags.includes(tag.name)).map(tag => tag.id)
   const tagIds = chosenTags ?? carried
   const haveTagsChanged = tagIds.length !== carried.length || tagIds.some(id => !carried.includes(id))

@@ -16,7 +16,7 @@ import { type PickableNumber, readFirstNumbers } from './pickableNumbers'
 
 const empty = { email: '', userRole: 'ROLE_USER' as UserRole, numberIds: [] as readonly number[] }
 
-/** Asks somebody by e-mail to join the workspace. */
+/** Asks somebody by e-mail to join the company. */
 export function InvitePanel() {
   const company = useAuthStore(s => s.user?.companies?.[0])
   const numbers = useNumbersOf(company?.uuid)

@@ -27,7 +27,7 @@ interface Opened {
   member?: User
 }
 
-/** Everybody in the workspace, whom administrators invite, add, edit and remove. */
+/** Everybody in the company, whom administrators invite, add, edit and remove. */
 export default function MembersSettingsPage() {
   const isAdmin = useIsCompanyAdmin()
   const page = useRef<HTMLDivElement>(null)
