@@ -3,7 +3,7 @@ import { appBus } from '@/core/appBus'
 import type { Profile } from '@/core/services/records'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { useAuthStore } from '@/core/session/session'
-import { fakeWire, heldAnswers, refuse } from '@/test/wire'
+import { fakeWire, heldAnswers, lostConnection, refuse } from '@/test/wire'
 import type { Workspace } from './taskRecords'
 import { selectStatuses, useWorkspacesStore } from './workspacesStore'
 
@@ -69,6 +69,25 @@ it('keeps a board whose deletion is refused', async () => {
   await store().fetchAll()
   expect(await store().removeWorkspace('a')).toBe(false)
   expect(known()).toEqual(['a b', 'a'])
+})
+
+it.each([
+  ['board', 'POST /api/workspaces', () => store().addWorkspace('new')],
+  ['column', 'POST /api/workspaces/a/statuses', () => store().addStatus('a', { name: 'new', color: null })],
+])('makes a %s once when the answer is lost', async (_, line, add) => {
+  const column = { id: 'new', workspaceId: 'a', name: 'new', color: null, position: 1 }
+  const made = [board('a', 1, { statuses: [column] }), board('new', 2, { creatorUuid: 'me' })]
+  let member = [board('a', 1)]
+  const wire = serve({
+    'GET /api/workspaces': () => ({ member }),
+    [line]: () => {
+      member = made
+      return lostConnection
+    },
+  })
+  await store().fetchAll()
+  expect(await add()).toBeTruthy()
+  expect(wire.lines().filter(sent => sent === line)).toHaveLength(1)
 })
 
 it('asks anew for the columns after one has moved, also when a load is under way', async () => {

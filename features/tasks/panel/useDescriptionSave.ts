@@ -76,10 +76,10 @@ export function useDescriptionSave(id: string, run: (save: Save) => Promise<bool
   const isThere = () => id in useTasksStore.getState().byId
 
   /** Shows what colleagues write, unless it would take the user's own words away. */
-  function follow() {
+  function follow(text: string) {
     if (own.current || !isThere()) return
-    origin.current = stored()
-    setContent(origin.current)
+    origin.current = text
+    setContent(text)
   }
 
   function wait(edit: Edit) {
@@ -98,7 +98,7 @@ export function useDescriptionSave(id: string, run: (save: Save) => Promise<bool
     const { html, baseline } = edit
     if (html === stored()) {
       own.current = null
-      return follow()
+      return follow(html)
     }
     if (baseline !== stored()) {
       origin.current = stored()
@@ -119,7 +119,7 @@ export function useDescriptionSave(id: string, run: (save: Save) => Promise<bool
     }
     own.current = null
     retries = 0
-    follow()
+    follow(stored())
   }
 
   const begin = useEffectEvent(() => {
@@ -139,10 +139,9 @@ export function useDescriptionSave(id: string, run: (save: Save) => Promise<bool
     }
   }, [id])
 
-  const description = useTasksStore(s => s.byId[id]?.description)
+  const description = useTasksStore(s => s.byId[id]?.description) ?? ''
   const followStored = useEffectEvent(follow)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: it is read anew when it has changed
-  useEffect(() => followStored(), [description])
+  useEffect(() => followStored(description), [description])
 
   return {
     /** What the editor shows, but for what is being typed. */

@@ -1,5 +1,5 @@
 import { Download } from 'lucide-react'
-import { useEffect, useEffectEvent } from 'react'
+import { useEffect } from 'react'
 import { useUsersStore } from '@/features/directory/usersStore'
 import { formatAttachmentSize } from '@/ui/media/files'
 import { useZoom } from '@/ui/media/useZoom'
@@ -23,11 +23,10 @@ export function TaskAttachmentViewer({ attachments, index, onIndexChange }: Task
   const zoom = useZoom(file?.id)
   const uploader = useUsersStore(s => s.usersByUuid && s.getUserDisplayName(file?.uploaderUuid ?? ''))
   // The file may have been deleted elsewhere.
-  const moveOn = useEffectEvent(() => {
-    if (!file) onIndexChange(attachments.length > 0 ? attachments.length - 1 : null)
-  })
-  // biome-ignore lint/correctness/useExhaustiveDependencies: looks again at every other list
-  useEffect(() => moveOn(), [attachments.length])
+  const last = attachments.length - 1
+  useEffect(() => {
+    if (!file) onIndexChange(last < 0 ? null : last)
+  }, [file, last, onIndexChange])
 
   if (!file) return null
   const isImage = attachmentPreviewKind(file) === 'image'
