@@ -1,3 +1,4 @@
+import { excerpt } from '@/core/text/excerpt'
 import { htmlToPlainText, userDisplayName } from '@/core/text/text'
 import { isSystemUserId, SYSTEM_USER_NAME, type UsersByUuid } from '@/features/directory/usersStore'
 
@@ -15,6 +16,6 @@ export function nameMentions(text: string, usersByUuid: UsersByUuid): string {
   return text.replace(mentionPattern, (_, uuid: string) => `@${mentionedName(uuid, usersByUuid)}`)
 }
 
-/** What a message says, for a line of plain text. */
+/** What a message says, for a line or two of plain text. */
 export const messageText = (html: string | null | undefined, usersByUuid: UsersByUuid) =>
-  nameMentions(htmlToPlainText(html), usersByUuid)
+  excerpt(nameMentions(htmlToPlainText(html), usersByUuid))

@@ -1,6 +1,7 @@
 import { cn } from '@/core/cn'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { LinkifiedText } from '@/ui/LinkifiedText'
+import { LongText } from '@/ui/LongText'
 import { MessageStatus } from './MessageStatus'
 import { MmsMediaGallery } from './MmsMediaGallery'
 
@@ -16,9 +17,13 @@ export function SmsBubble({ item }: { item: ConversationItem }) {
       )}
     >
       {message && (
-        <p dir="auto" className="wrap-anywhere whitespace-pre-wrap">
-          <LinkifiedText text={message} />
-        </p>
+        <LongText text={message} title="Message">
+          {text => (
+            <p dir="auto" className="wrap-anywhere whitespace-pre-wrap">
+              <LinkifiedText text={text} />
+            </p>
+          )}
+        </LongText>
       )}
       {media && <MmsMediaGallery media={media} className={cn(!message && 'mt-0')} />}
       {isOutbound && status && (

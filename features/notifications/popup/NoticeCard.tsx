@@ -1,6 +1,7 @@
 import { X } from 'lucide-react'
 import { type CSSProperties, memo, useEffect, useEffectEvent, useRef, useState } from 'react'
 import type { DesktopNotice } from '@/core/desktop/desktopNotices'
+import { excerpt } from '@/core/text/excerpt'
 import { IconButton } from '@/ui/controls/IconButton'
 import { useNotificationDurationStore } from '../noticeDurations'
 import { NoticeAction } from './NoticeAction'
@@ -59,7 +60,7 @@ export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
             </IconButton>
           </div>
           {second && <div className="truncate text-xs text-muted-foreground">{second}</div>}
-          <div className="mt-0.5 line-clamp-3 text-ui wrap-anywhere">{body}</div>
+          <div className="mt-0.5 line-clamp-3 text-ui wrap-anywhere">{excerpt(body)}</div>
           {(notice.type === 'sms' || notice.type === 'chat') && (
             <QuickReply
               notice={notice}

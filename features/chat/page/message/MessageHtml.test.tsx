@@ -1,4 +1,5 @@
 import { beforeEach, expect, it } from 'vitest'
+import { page } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import type { User } from '@/core/services/records'
 import { SYSTEM_USER_UUIDS, useUsersStore } from '@/features/directory/usersStore'
@@ -38,4 +39,13 @@ it('shows another text with its own mentions', async () => {
   const { container, rerender } = await render(<MessageHtml html={`@${ann}`} />)
   await rerender(<MessageHtml html={`Now @${ann} and @${ann}`} />)
   await expect.poll(() => container.textContent).toBe('Now @Ann Lee and @Ann Lee')
+})
+
+it('draws the beginning of a very long message, and all of it when somebody asks', async () => {
+  const { container } = await render(
+    <MessageHtml html={`<p>${'Again. '.repeat(20_000)}</p><p>The end.</p>`} />,
+  )
+  expect(container.textContent.length).toBeLessThan(20_000)
+  await page.getByRole('button', { name: 'Show all' }).click()
+  await expect.element(page.getByRole('dialog').getByText('The end.')).toBeInTheDocument()
 })

@@ -4,6 +4,7 @@ import { cn } from '@/core/cn'
 import { sanitizeHtmlWithExternalLinks } from '@/core/text/sanitizeHtml'
 import { UserAvatarTooltip } from '@/features/directory/UserAvatarTooltip'
 import { useUsersStore } from '@/features/directory/usersStore'
+import { LongText } from '@/ui/LongText'
 import { mentionedName, mentionPattern } from '../../mentions'
 import '@/ui/editor/richText.css'
 
@@ -20,6 +21,14 @@ const FORBIDDEN = ['form', 'input', 'button', 'textarea', 'select']
 
 /** What a colleague wrote, as it was written. */
 export function MessageHtml({ html, ...props }: MessageHtmlProps) {
+  return (
+    <LongText text={html} title="Message" className={props.className}>
+      {text => <WrittenHtml html={text} {...props} />}
+    </LongText>
+  )
+}
+
+function WrittenHtml({ html, ...props }: MessageHtmlProps) {
   const safe = useMemo(
     () => sanitizeHtmlWithExternalLinks(html, { FORBID_TAGS: FORBIDDEN }, { linkify: true }),
     [html],
