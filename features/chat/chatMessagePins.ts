@@ -1,5 +1,6 @@
 import { isAxiosError } from 'axios'
 import { toast } from 'sonner'
+import { newestOnly } from '@/core/newestOnly'
 import { pendingChanges } from '@/core/pendingChanges'
 import { actionErrorMessage, failureText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
@@ -18,8 +19,8 @@ export function messagePinActions({ set, get }: ChatContext): MessagePinActions 
     pinnedMessages => set({ pinnedMessages }),
   )
   let askedRoomId = ''
-  /** Of several reads only the newest counts: the others may have been made up before a change. */
-  let latestRead = 0
+  /** The others may have been made up before a change. */
+  const reads = newestOnly()
 
   async function refetch(): Promise<void> {
     const { selectedRoomId } = get()
@@ -33,9 +34,9 @@ export function messagePinActions({ set, get }: ChatContext): MessagePinActions 
       // What another room's pins wait for has nothing to do with these.
       if (roomId !== askedRoomId) pins.reset()
       askedRoomId = roomId
-      const mine = ++latestRead
+      const isNewest = reads.begin()
       const isSameUser = remember()
-      const isCurrent = () => isSameUser() && mine === latestRead && get().selectedRoomId === roomId
+      const isCurrent = () => isSameUser() && isNewest() && get().selectedRoomId === roomId
       const question = pins.ask()
       set({ pinnedLoading: true })
       try {

@@ -1,3 +1,4 @@
+import { counted } from '@/core/text/counted'
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { ChatMessage, PinnedMessage } from '../../chatRecords'
 import { messageText } from '../../mentions'
@@ -16,7 +17,7 @@ export function pinPreview(message: ChatMessage): string {
   const text = messageText(message.message, useUsersStore.getState().usersByUuid)
   if (text) return text
   const count = message.attachments?.length ?? 0
-  if (count > 0) return `${count} ${count === 1 ? 'attachment' : 'attachments'}`
+  if (count > 0) return counted(count, 'attachment')
   return message.gif ? 'GIF' : 'Message'
 }
 
