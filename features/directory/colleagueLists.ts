@@ -1,0 +1,57 @@
+import { shallow } from 'zustand/shallow'
+import { appBus } from '@/core/appBus'
+import type { User } from '@/core/services/records'
+import { keyOf } from './directory'
+
+type Lists<Name extends string> = Partial<Record<Name, User[]>>
+
+/** Every colleague once, as last told. */
+const colleagues = new Map<string, User>()
+const followers = new Set<(told: readonly User[]) => void>()
+
+appBus.on('auth:logout', () => colleagues.clear())
+
+/** What a read has brought, by whichever store: all lists show it. */
+export function tellColleagues(users: readonly User[]): void {
+  const told = users.map(user => {
+    const known = colleagues.get(keyOf(user))
+    // Who is read again as he was stays the same record: nothing of him is drawn anew.
+    if (known && JSON.stringify(known) === JSON.stringify(user)) return known
+    colleagues.set(keyOf(user), user)
+    return user
+  })
+  for (const follow of followers) follow(told)
+}
+
+/**
+ * The lists of colleagues in a store. They hold keys, and show the one record of each. `show` gets the lists
+ * that have changed, and all who were just told of.
+ */
+export function colleagueLists<Name extends string>(
+  show: (changed: Lists<Name>, told: readonly User[]) => void,
+) {
+  const keys = new Map<Name, readonly string[]>()
+  const shown = new Map<Name, User[]>()
+
+  followers.add(told => {
+    const changed: Lists<Name> = {}
+    for (const [name, list] of keys) {
+      const users = list.flatMap(key => colleagues.get(key) ?? [])
+      if (shallow(users, shown.get(name))) continue
+      shown.set(name, users)
+      changed[name] = users
+    }
+    show(changed, told)
+  })
+
+  return {
+    replace(name: Name, users: readonly User[]): void {
+      keys.set(name, users.map(keyOf))
+      tellColleagues(users)
+    },
+    reset(): void {
+      keys.clear()
+      shown.clear()
+    },
+  }
+}
