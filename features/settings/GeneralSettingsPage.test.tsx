@@ -49,7 +49,9 @@ it('saves what was changed, and keeps what is typed while that runs', async () =
   await field('State').fill('NRW')
   request!.answer({})
   await expect.element(page.getByText('Workspace settings saved')).toBeVisible()
-  expect(wire.sent[0]!.body).toMatchObject({ city: 'Köln', billingCity: 'Köln', phoneNumber: '14155550100' })
+  expect(wire.sent[0]!.body).toMatchObject({ city: 'Köln', billingCity: 'Köln' })
+  // Another administrator may have changed the rest meanwhile.
+  expect(wire.sent[0]!.body).not.toHaveProperty('phoneNumber')
   expect(useAuthStore.getState().user?.companies?.[0]).toMatchObject({ city: 'Köln', name: 'Larkfield' })
   await expect.element(field('City')).toHaveValue('Köln')
   await expect.element(field('State')).toHaveValue('NRW')

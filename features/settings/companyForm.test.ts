@@ -15,13 +15,16 @@ it.each([
   ['+40721234567', 'US', 'RO', '721234567'],
   ['205', 'DE', 'DE', '205'],
   [null, 'DE', 'DE', ''],
-])('splits the phone %s of a company in %s into %s and %s, and sends it back untouched', (stored, ...row) => {
-  const [country, phoneCountryCode, phoneNumber] = row
-  const record = company(stored, country!)
-  const fields = companyFieldsOf(record)
-  expect(fields).toMatchObject({ phoneCountryCode, phoneNumber })
-  expect(companyChangesOf(record, { ...fields, city: 'Bonn' }).phoneNumber).toBe(stored ?? '')
-})
+])(
+  'splits the phone %s of a company in %s into %s and %s, and leaves it alone untouched',
+  (stored, ...row) => {
+    const [country, phoneCountryCode, phoneNumber] = row
+    const record = company(stored, country!)
+    const fields = companyFieldsOf(record)
+    expect(fields).toMatchObject({ phoneCountryCode, phoneNumber })
+    expect(companyChangesOf(record, { ...fields, companyName: 'Bolt' })).toEqual({ name: 'Bolt' })
+  },
+)
 
 it.each([
   ['RO', '0721 234 567', '+40721 234 567'],

@@ -1,6 +1,7 @@
 import { type CountryCode, parsePhoneNumberFromString } from 'libphonenumber-js'
 import type { Company } from '@/core/services/records'
 import { getCountryByCode } from '@/core/text/countries'
+import { touchedFields } from '@/core/withTouched'
 
 export interface CompanyFields {
   companyName: string
@@ -35,30 +36,35 @@ export function companyFieldsOf(company: Company | undefined): CompanyFields {
   }
 }
 
-/** What the service is to store. A phone that nobody touched goes back as it came. */
+/** What the service is to store: phone and address as a whole, and only what was touched. */
 export function companyChangesOf(company: Company, fields: CompanyFields): Partial<Company> {
-  const start = companyFieldsOf(company)
-  const isPhoneUntouched =
-    fields.phoneNumber === start.phoneNumber && fields.phoneCountryCode === start.phoneCountryCode
+  const { companyName, email, phoneCountryCode, phoneNumber, ...address } = touchedFields(
+    companyFieldsOf(company),
+    fields,
+  )
   return {
-    name: fields.companyName,
-    email: fields.email,
-    phoneNumber: isPhoneUntouched
-      ? (company.phoneNumber ?? '')
-      : internationalPhone(fields.phoneCountryCode, fields.phoneNumber.trim()),
-    country: fields.country,
-    address1: fields.streetAddress,
-    address2: fields.address2,
-    city: fields.city,
-    state: fields.state,
-    zip: fields.zipCode,
-    billingAddressSame: true,
-    billingCountry: fields.country,
-    billingCity: fields.city,
-    billingAddress: fields.streetAddress,
-    billingZip: fields.zipCode,
+    ...(companyName !== undefined && { name: companyName }),
+    ...(email !== undefined && { email }),
+    ...((phoneCountryCode ?? phoneNumber) !== undefined && {
+      phoneNumber: internationalPhone(fields.phoneCountryCode, fields.phoneNumber.trim()),
+    }),
+    ...(Object.keys(address).length > 0 && addressOf(fields)),
   }
 }
+
+const addressOf = ({ country, streetAddress, address2, city, state, zipCode }: CompanyFields) => ({
+  country,
+  address1: streetAddress,
+  address2,
+  city,
+  state,
+  zip: zipCode,
+  billingAddressSame: true,
+  billingCountry: country,
+  billingCity: city,
+  billingAddress: streetAddress,
+  billingZip: zipCode,
+})
 
 function internationalPhone(country: string, typed: string): string {
   if (!typed || typed.startsWith('+')) return typed

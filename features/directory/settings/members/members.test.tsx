@@ -152,12 +152,7 @@ describe('the dialog', () => {
     await button('Save').click()
     await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
     expect(changes().map(({ body }) => body)).toEqual([
-      {
-        email: 'bo@larkfield.example',
-        firstName: 'Bob',
-        lastName: '',
-        parent: '/api/users/3',
-      },
+      { firstName: 'Bob', parent: '/api/users/3' },
       { add: [8], remove: [] },
       {
         grants: [

@@ -1,4 +1,5 @@
 import { type ReactNode, useEffect, useState } from 'react'
+import { touchedFields } from '@/core/withTouched'
 import { CheckRow } from '@/ui/controls/CheckRow'
 import { NativeSection } from '@/ui/native'
 import {
@@ -7,7 +8,6 @@ import {
   type CallFlowSettings,
   type CallSwitches,
   loadCallFlowSettings,
-  sameSwitches,
 } from './callSettings'
 
 /** The switches of a number's call flow, and what the user makes of them. */
@@ -26,12 +26,13 @@ export function useCallRecording(number: string, isWanted = true) {
       isShown = false
     }
   }, [number, isWanted])
+  const changes = loaded ? touchedFields<CallSwitches>(loaded, wanted) : {}
   return {
     isLoading: isWanted && loaded === undefined,
     switches: wanted,
     setSwitches: setWanted,
-    change: loaded ? { loaded, wanted } : null,
-    isChanged: loaded ? !sameSwitches(loaded, wanted) : false,
+    callFlow: loaded ? { id: loaded.id, changes } : null,
+    isChanged: Object.keys(changes).length > 0,
     /** The service has taken the switches as they are. */
     keep: () => setLoaded(loaded && { ...loaded, ...wanted }),
   }
@@ -49,13 +50,13 @@ interface CallRecordingProps {
 
 /** For one number. */
 export function CallRecording({ recording, missing }: CallRecordingProps) {
-  const { isLoading, switches, setSwitches, change } = recording
+  const { isLoading, switches, setSwitches, callFlow } = recording
   return (
     <CallSwitchRows
       switches={switches}
       onChange={setSwitches}
-      disabled={!change}
-      footer={isLoading ? 'Loading call flow…' : !change && missing}
+      disabled={!callFlow}
+      footer={isLoading ? 'Loading call flow…' : !callFlow && missing}
     />
   )
 }

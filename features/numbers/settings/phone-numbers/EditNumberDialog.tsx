@@ -28,7 +28,7 @@ export function EditNumberDialog({ row, isUsersOnly, onSaved, onReload, onClose 
       const wanted = {
         companyUuid: isUsersOnly ? null : companyUuid,
         userUuids: users.chosen,
-        callFlow: recording.change,
+        callFlow: recording.callFlow,
       }
       await saveNumberAssignment(row, wanted, onSaved)
       onClose()

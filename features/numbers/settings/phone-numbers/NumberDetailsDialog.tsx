@@ -162,7 +162,7 @@ function useDetailsForm({ row, onSaved, onReload, onClose }: NumberDetailsDialog
         setCallerName(name ?? '')
         toast.success(callerNameNews(name))
       }
-      const wanted = { companyUuid, userUuids: users.chosen, callFlow: recording.change }
+      const wanted = { companyUuid, userUuids: users.chosen, callFlow: recording.callFlow }
       const isSent = await saveNumberAssignment(row, wanted, changes => {
         isAssigned = true
         onSaved(changes)

@@ -23,9 +23,6 @@ export const CALL_SWITCHES = [
   { name: 'transcript', label: 'Transcribe calls' },
 ] as const satisfies readonly { name: keyof CallSwitches; label: string }[]
 
-export const sameSwitches = (one: CallSwitches, other: CallSwitches) =>
-  CALL_SWITCHES.every(({ name }) => one[name] === other[name])
-
 const settingsOf = (flow: CallFlow): CallFlowSettings => ({
   id: flow.id,
   recordCallAutomatically: flow.recordCallAutomatically ?? false,
@@ -42,9 +39,9 @@ export async function loadCallFlowSettings(number: string): Promise<CallFlowSett
   }
 }
 
-export async function saveCallFlowSettings(id: number, switches: CallSwitches): Promise<void> {
-  const { recordCallAutomatically, playRecordingNotification, transcript } = switches
-  await callFlowApi.update(id, { recordCallAutomatically, playRecordingNotification, transcript })
+/** Those that are left out stay as they are, or as another administrator has just set them. */
+export async function saveCallFlowSettings(id: number, switches: Partial<CallSwitches>): Promise<void> {
+  await callFlowApi.update(id, switches)
 }
 
 /** Fails for a number without a call flow. */

@@ -153,10 +153,8 @@ it('saves everything about a number in one go, and after a refusal only what is 
     [caller, { name: 'Larkfield' }],
     ['POST /api/numbers/2/assign-to-company/8', {}],
     ['POST /api/numbers/2/update_users', { add: [2], remove: [] }],
-    [
-      'PATCH /api/call_flows/32',
-      { recordCallAutomatically: false, playRecordingNotification: false, transcript: true },
-    ],
+    // Another administrator may have set the other switches meanwhile.
+    ['PATCH /api/call_flows/32', { transcript: true }],
     ['POST /api/summary-instructions', { number: '14155550102', instructions: 'Look at prices' }],
   ])
 })
