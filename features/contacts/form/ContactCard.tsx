@@ -61,7 +61,13 @@ export function ContactCard({ contact, onMessage, callFromNumber, ...props }: Co
           firstName={contact.firstName}
           lastName={contact.lastName}
           isSaving={isSaving}
-          onSave={(firstName, lastName) => save({ firstName, lastName: lastName || null })}
+          // The other half may be a colleague's by now.
+          onSave={(firstName, lastName) =>
+            save({
+              ...(firstName !== contact.firstName && { firstName }),
+              ...(lastName !== contact.lastName && { lastName: lastName || null }),
+            })
+          }
         />
         {(contact.company || phone) && (
           <p className="max-w-full px-2 text-xs text-muted-foreground wrap-anywhere">

@@ -7,6 +7,7 @@ import { Button } from '@/ui/controls/Button'
 import { NativeGroup } from '@/ui/native'
 import { ContactAvatar } from '../ContactAvatar'
 import type { Contact } from '../contactRecords'
+import type { ContactChanges } from '../contactsClient'
 import { useContactsStore } from '../contactsStore'
 import { chosenTagIris } from '../form/contactEdits'
 import { FieldInput, FieldRow } from '../form/fieldRows'
@@ -14,8 +15,12 @@ import { TagsField } from '../form/TagsField'
 
 /** The everyday fields of a contact, saved together. */
 export function ContactQuickEdit({ contact, onDone }: { contact: Contact; onDone(): void }) {
-  const { firstName, lastName, company, email } = contact
-  const [fields, setFields] = useState({ firstName, lastName, company, email })
+  /** As the form began. What is not changed here may be changed by a colleague. */
+  const [start] = useState(() => {
+    const { firstName, lastName, company, email } = contact
+    return { firstName, lastName, company, email }
+  })
+  const [fields, setFields] = useState(start)
   const [chosenTags, setChosenTags] = useState<number[] | null>(null)
   const [isSaving, setSaving] = useState(false)
   const tags = useContactsStore(s => s.tags)
@@ -28,26 +33,25 @@ export function ContactQuickEdit({ contact, onDone }: { contact: Contact; onDone
 
   const isUnsaved =
     haveTagsChanged ||
-    Object.entries(fields).some(([name, text]) => text !== contact[name as keyof typeof fields])
+    Object.entries(fields).some(([name, text]) => text !== start[name as keyof typeof start])
 
   async function save() {
     if (isSaving) return
-    const typed = {
-      firstName: fields.firstName.trim(),
-      lastName: fields.lastName.trim(),
-      company: fields.company.trim(),
-      email: fields.email.trim(),
+    const changed = (name: keyof typeof start) => {
+      const text = fields[name].trim()
+      return text === start[name] ? undefined : text || null
     }
-    const names = Object.keys(typed) as (keyof typeof typed)[]
-    if (!haveTagsChanged && names.every(name => typed[name] === contact[name])) return onDone()
+    const changes: ContactChanges = {
+      // Nobody goes without a name.
+      firstName: changed('firstName') ?? undefined,
+      lastName: changed('lastName'),
+      companyName: changed('company'),
+      email: changed('email'),
+      tags: haveTagsChanged ? chosenTagIris(contact, tagIds) : undefined,
+    }
+    if (Object.values(changes).every(change => change === undefined)) return onDone()
     setSaving(true)
-    const updated = await updateContact(contact.id, {
-      firstName: typed.firstName || contact.firstName,
-      lastName: typed.lastName || null,
-      companyName: typed.company || null,
-      email: typed.email || null,
-      ...(haveTagsChanged && { tags: chosenTagIris(contact, tagIds) }),
-    })
+    const updated = await updateContact(contact.id, changes)
     setSaving(false)
     if (updated) onDone()
     else toast.error('Failed to update contact')

@@ -81,10 +81,7 @@ it('keeps chosen tags while a new one is made, and sends only what changed', asy
   await expect.element(edit).not.toBeInTheDocument()
   await expect.element(row(/Ann Low/)).toBeVisible()
   expect(wire.sent.find(({ line }) => line.startsWith('PATCH'))!.body).toEqual({
-    firstName: 'Ann',
-    lastName: 'Li',
     companyName: null,
-    email: null,
     tags: ['/api/tags/1', '/api/tags/2', '/api/tags/3'],
   })
 })
