@@ -98,7 +98,7 @@ export function pageStorage<Kept>(): PersistStorage<Kept> {
   }
 }
 
-export function readRecord<Kept>(name: string): StorageValue<Kept> | null {
+function readRecord<Kept>(name: string): StorageValue<Kept> | null {
   try {
     const record = JSON.parse(localStorage.getItem(name) ?? 'null')
     return record?.state && typeof record.state === 'object' ? record : null

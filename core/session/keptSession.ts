@@ -1,7 +1,7 @@
 import type { PersistStorage } from 'zustand/middleware'
 import { config } from '../config'
 import { isCompanionWindow } from '../desktop/companionWindow'
-import { readRecord, writeText } from '../persistedStore'
+import { writeText } from '../persistedStore'
 import type { Profile } from '../services/records'
 import { credentials } from './credentials'
 
@@ -13,37 +13,36 @@ export interface KeptSession {
   refreshToken: string | null
 }
 
-type Secrets = Pick<KeptSession, 'accessToken' | 'shortToken' | 'refreshToken'> & Pick<Profile, 'sipPassword'>
+type Kept = Omit<KeptSession, 'isLoggedIn'>
 
-/** The session across restarts: a plain record, and beside it the tokens and the phone's password as credentials. */
+/**
+ * The session across restarts. All of it lies with the credentials, which are on the disk once they are written:
+ * the engine saves a page's plain storage seconds later, and who was killed meanwhile had to sign in again.
+ * The plain record tells other tabs of a browser who is signed in, without tokens and the phone's password.
+ */
 export function sessionKeeper(hasBeenRead: () => boolean): PersistStorage<KeptSession> {
-  let lastSecrets: string | null | undefined
+  let lastKept: string | null | undefined
 
   return {
     getItem(name) {
-      const record = config.mockData ? null : readRecord<Pick<KeptSession, 'user' | 'isLoggedIn'>>(name)
-      if (!record) return null
+      if (config.mockData) return null
       return credentials.read(name).then(text => {
-        lastSecrets = text
-        const { sipPassword, ...tokens } = parse(text)
-        // Half a session is none.
-        if (!record.state.isLoggedIn || !tokens.accessToken) return { ...record, state: signedOut }
-        const { user, isLoggedIn } = record.state
-        return { ...record, state: { ...tokens, isLoggedIn, user: user && { ...user, sipPassword } } }
+        lastKept = text
+        const kept = parse(text)
+        return kept?.accessToken ? { state: { ...signedOut, ...kept, isLoggedIn: true }, version: 0 } : null
       })
     },
 
     setItem(name, { state, version }) {
       // Before the read-back has ended the first small change would erase what is kept.
       if (config.mockData || isCompanionWindow || !hasBeenRead()) return
-      const { accessToken, shortToken, refreshToken, isLoggedIn } = state
-      const { sipPassword, ...user } = state.user ?? {}
-      writeText(name, JSON.stringify({ state: { user: state.user && user, isLoggedIn }, version }))
+      const { isLoggedIn, ...kept } = state
+      const user = kept.user && { ...kept.user, sipPassword: undefined }
+      writeText(name, JSON.stringify({ state: { user, isLoggedIn }, version }))
 
-      const secrets: Secrets = { accessToken, shortToken, refreshToken, sipPassword }
-      const text = accessToken ? JSON.stringify(secrets) : null
-      if (text === lastSecrets) return
-      lastSecrets = text
+      const text = kept.accessToken ? JSON.stringify(kept satisfies Kept) : null
+      if (text === lastKept) return
+      lastKept = text
       void (text ? credentials.write(name, text) : credentials.remove(name))
     },
 
@@ -62,11 +61,10 @@ export const signedOut: KeptSession = {
   refreshToken: null,
 }
 
-function parse(text: string | null): Secrets {
-  const none = { accessToken: null, shortToken: null, refreshToken: null }
+function parse(text: string | null): Partial<Kept> | null {
   try {
-    return { ...none, ...JSON.parse(text ?? 'null') }
+    return JSON.parse(text ?? 'null')
   } catch {
-    return none
+    return null
   }
 }

@@ -1,21 +1,34 @@
 import { mkdtempSync, rmSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import path from 'node:path'
+import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch, type Program } from './launch'
+
+/** For several starts of one program. */
+function keptFolder() {
+  const folder = mkdtempSync(path.join(tmpdir(), 'sign-in-'))
+  return { folder, [Symbol.dispose]: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) }
+}
 
 async function quit(program: Program) {
   await program.chooseInTray('Quit')
   await program.ended()
 }
 
+async function signIn(page: Page, email: string) {
+  await page.getByLabel('Email').fill(email)
+  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
+  await page.getByRole('button', { name: 'Sign in' }).click()
+  await page.waitForURL('**/inbox**')
+}
+
 it('stays signed in across a restart, and signed out after signing out', async () => {
   await using service = await startService()
-  const folder = mkdtempSync(path.join(tmpdir(), 'sign-in-'))
-  using _folder = { [Symbol.dispose]: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) }
-  const start = () => launch({ api: service.api, folder })
+  using kept = keptFolder()
+  const start = () => launch({ api: service.api, folder: kept.folder })
   const user = service.directory.member(1)
 
   await using first = await start()
@@ -24,13 +37,11 @@ it('stays signed in across a restart, and signed out after signing out', async (
   await page.getByLabel('Password', { exact: true }).fill('wrong')
   await page.getByRole('button', { name: 'Sign in' }).click()
   await expect.poll(() => page.getByRole('alert').textContent()).toBe('Invalid credentials.')
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Sign in' }).click()
-  await page.waitForURL('**/inbox**')
-  const kept = await page.evaluate(() => JSON.stringify(localStorage))
-  expect(kept).toContain(user.email)
-  for (const { token } of service.traffic.requests) if (token) expect(kept).not.toContain(token)
-  expect(kept).not.toContain(user.sipPassword)
+  await signIn(page, user.email)
+  const plain = await page.evaluate(() => JSON.stringify(localStorage))
+  expect(plain).toContain(user.email)
+  for (const { token } of service.traffic.requests) if (token) expect(plain).not.toContain(token)
+  expect(plain).not.toContain(user.sipPassword)
   await page.getByRole('button', { name: 'Collapse sidebar' }).click()
   await quit(first)
 
@@ -49,4 +60,15 @@ it('stays signed in across a restart, and signed out after signing out', async (
   page = await third.window('main')
   await page.waitForURL('**/login')
   await page.getByRole('heading', { name: 'Welcome back' }).waitFor()
+})
+
+it('stays signed in when it is killed right after a sign-in', async () => {
+  await using service = await startService()
+  using kept = keptFolder()
+  await using first = await launch({ api: service.api, folder: kept.folder })
+  await signIn(await first.window('main'), service.directory.member(1).email)
+  await first.end()
+
+  await using second = await launch({ api: service.api, folder: kept.folder })
+  await (await second.window('main')).getByRole('button', { name: 'Profile menu' }).waitFor()
 })

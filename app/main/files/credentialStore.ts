@@ -1,4 +1,4 @@
-import { readFile } from 'node:fs/promises'
+import { readFile, rm } from 'node:fs/promises'
 import { replaceFile } from './replaceFile'
 
 interface Cipher {
@@ -49,7 +49,9 @@ export function createCredentialStore(file: string, protection: Protection) {
     },
 
     async remove(key: string): Promise<void> {
-      if ((await entries()).delete(key)) await save()
+      if (!(await entries()).delete(key)) return
+      // Better without all of them than signed in again after a sign-out: a full disk takes no new file.
+      await save().catch(() => rm(file, { force: true }))
     },
   }
 }

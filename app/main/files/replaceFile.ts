@@ -7,7 +7,8 @@ export async function replaceFile(file: string, content: string | Uint8Array, mo
   const target = await realpath(file).catch(() => file)
   const draft = `${target}.${randomUUID()}`
   try {
-    await writeFile(draft, content, { mode })
+    // Out of the system's memory first, or a power cut could leave the new name on an empty file.
+    await writeFile(draft, content, { mode, flush: true })
     await rename(draft, target)
   } catch (error) {
     await rm(draft, { force: true })
