@@ -11,6 +11,7 @@ import { leavePhoneBeforeQuit } from './leavePhone'
 import { receiveMacLinks, receiveSecondLaunch, registerPendingRequests } from './links/deepLinks'
 import { registerLinkMessages } from './links/links'
 import { followSubscriptions } from './messages'
+import { forgetOtherAppImage } from './runMode'
 import { startUp } from './startUp'
 import { guardStreams } from './streamGuard'
 import { registerUpdateMessages, startUpdateTimers } from './updates'
@@ -22,6 +23,7 @@ import { registerWindowMessages } from './windows/windowMessages'
 
 guardStreams([process.stdout, process.stderr])
 startErrorReporting()
+forgetOtherAppImage()
 setEngineSwitches()
 
 if (!restartsOnX11()) {

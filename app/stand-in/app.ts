@@ -23,6 +23,7 @@ type Members =
   | 'requestSingleInstanceLock'
   | 'setAsDefaultProtocolClient'
   | 'setBadgeCount'
+  | 'setDesktopName'
   | 'whenReady'
 
 let started!: (engine: Engine) => void
@@ -127,7 +128,11 @@ class StandInApp extends Guarded implements Pick<App, Members> {
   }
 
   focus(): void {}
-  setDesktopName(): void {}
+  /** It also names the windows, which Chromium takes from its command line. */
+  setDesktopName(name: string): void {
+    if (this.ready) throw new Error('The desktop name comes too late')
+    commandLine.appendSwitch('class', path.parse(name).name)
+  }
   setAsDefaultProtocolClient(protocol: string): boolean {
     desktop.protocols.push(protocol)
     return true

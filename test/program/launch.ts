@@ -39,6 +39,8 @@ export interface LaunchOptions {
   api?: Partial<Record<ServiceName, string>>
   /** The main window shows an empty page in place of the program's (see plainPage.ts). */
   isPlain?: boolean
+  /** The package that it was installed from, as the packager notes it beside the program. */
+  packageType?: 'deb'
   /** What follows the program's name on its command line: links, switches of Chromium. */
   args?: readonly string[]
   env?: Record<string, string>
@@ -55,7 +57,7 @@ const pages = {
   meeting: (path: string) => path.startsWith('/meet-window'),
 }
 
-export type WindowName = keyof typeof pages
+type WindowName = keyof typeof pages
 
 /** How long a window or an answer may take before the test fails; nothing waits this long when all is well. */
 const patience = 20_000
@@ -139,6 +141,11 @@ export class Program {
     return this.ask({ do: 'switch-full-screen' })
   }
 
+  /** As a log-off does it on Windows. */
+  endSession(): Promise<DesktopView> {
+    return this.ask({ do: 'end-session' })
+  }
+
   chooseInTray(label: string): Promise<DesktopView> {
     return this.ask({ do: 'choose', label })
   }
@@ -196,7 +203,9 @@ export class Program {
   }
 
   private ask(
-    request: { do: 'look' | 'click-tray' | 'switch-full-screen' } | { do: 'choose'; label: string },
+    request:
+      | { do: 'look' | 'click-tray' | 'switch-full-screen' | 'end-session' }
+      | { do: 'choose'; label: string },
   ): Promise<DesktopView> {
     const id = ++this.lastRequest
     return new Promise((resolve, reject) => {
@@ -224,9 +233,10 @@ export class Program {
 }
 
 /** Addresses are fixed at build time, so this launch gets a copy that has the real ones. */
-function buildFor({ api, isPlain }: LaunchOptions, build: string): string {
+function buildFor({ api, isPlain, packageType }: LaunchOptions, build: string): string {
   const copy = mkdtempSync(`${build}-`)
   cpSync(build, copy, { recursive: true })
+  if (packageType) writeFileSync(path.join(copy, 'stand-in/package-type'), packageType)
   const addresses = Object.entries(api ?? {}) as [ServiceName, string][]
   for (const name of readdirSync(copy, { recursive: true, encoding: 'utf8' })) {
     const file = path.join(copy, name)

@@ -4,10 +4,10 @@ import { mkdir, readFile } from 'node:fs/promises'
 import path from 'node:path'
 import { promisify } from 'node:util'
 import { replaceFile } from '../files/replaceFile'
+import { linksEntry, programName } from '../names.mjs'
 import { execValue } from './desktopEntry'
 import { setIniEntry } from './iniEntry'
 
-export const DESKTOP_ID = 'marnu-client.desktop'
 const SCHEMES = ['x-scheme-handler/marnu', 'x-scheme-handler/tel']
 
 interface Registration {
@@ -30,7 +30,7 @@ export async function registerLinuxProtocols({ home, command, icon }: Registrati
   try {
     const iconFile = await installLinuxIcon(home, icon)
     await mkdir(applications, { recursive: true })
-    await replaceFile(path.join(applications, DESKTOP_ID), desktopEntry(exec, iconFile))
+    await replaceFile(path.join(applications, linksEntry), desktopEntry(exec, iconFile))
     await becomeDefault(path.join(home, '.config'))
   } catch (error) {
     console.error('[protocol] Failed to register Linux protocols:', (error as Error).message)
@@ -48,7 +48,7 @@ function desktopEntry(exec: string, iconFile: string | null): string {
   const lines = [
     '[Desktop Entry]',
     'Version=1.0',
-    'Name=Marnu Client',
+    `Name=${programName}`,
     'Type=Application',
     'Terminal=false',
     `Exec=${exec}`,
@@ -101,7 +101,7 @@ async function readList(file: string): Promise<string> {
 
 async function setHandlers(file: string, content: string, schemes: readonly string[]): Promise<void> {
   const updated = schemes.reduce(
-    (text, scheme) => setIniEntry(text, 'Default Applications', scheme, DESKTOP_ID),
+    (text, scheme) => setIniEntry(text, 'Default Applications', scheme, linksEntry),
     content,
   )
   if (updated !== content) await replaceFile(file, Buffer.from(updated, 'latin1'))
