@@ -5,6 +5,9 @@ import { replaceTransport } from '@/core/services/serviceClients'
 import { useAuthStore } from '@/core/session/session'
 import { useMembersStore } from '@/features/directory/membersStore'
 import { fakeWire, heldAnswers, refuse } from '@/test/wire'
+import { PageShown } from '@/ui/pageShown'
+import { LoginHistoryList } from './LoginHistoryList'
+import { loginHistoryApi } from './loginHistoryClient'
 import SignInHistoryPage from './SignInHistoryPage'
 
 const ann = { id: 7, uuid: 'ann', email: 'ann@example.com', firstName: 'Ann', lastName: 'Archer' }
@@ -111,4 +114,20 @@ it('keeps what is shown when a later page fails, and says why the first is missi
   expect(rows()).toHaveLength(1)
   await screen.getByRole('button', { name: 'Show more' }).click()
   await expect.poll(rows).toHaveLength(2)
+})
+
+it('shows the latest sign-ins when the page comes back from behind another one', async () => {
+  replaceTransport(fakeWire({ 'GET /api/me/login_history': () => ({ member: newest }) }).adapter)
+  const page = (isShown: boolean) => (
+    <PageShown value={isShown}>
+      <LoginHistoryList load={() => loginHistoryApi.mine()} />
+    </PageShown>
+  )
+  let newest = [attempt(1)]
+  const screen = await render(page(true))
+  await expect.element(screen.getByText('Device 1')).toBeVisible()
+  await screen.rerender(page(false))
+  newest = [attempt(2), attempt(1)]
+  await screen.rerender(page(true))
+  await expect.element(screen.getByText('Device 2')).toBeVisible()
 })
