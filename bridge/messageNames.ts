@@ -1,15 +1,9 @@
-import type { HostMessages, PageMessages, PageRequests } from './messages'
+import type { CallMessages, HostMessages, PageMessages, PageRequests } from './messages'
 
 // The names of the message table at run time. They are records, so that a
 // message added there and forgotten here does not compile.
 
-export const pageMessages: Record<keyof PageMessages, true> = {
-  'window-control': true,
-  'open-external': true,
-  'unread-badge': true,
-  'active-calls-sync': true,
-  'show-call-window': true,
-  'incoming-call': true,
+export const callMessages: Record<keyof CallMessages, true> = {
   'answer-call': true,
   'reject-call': true,
   'hangup-call': true,
@@ -18,6 +12,16 @@ export const pageMessages: Record<keyof PageMessages, true> = {
   'send-dtmf': true,
   'transfer-call': true,
   'deflect-call': true,
+}
+
+export const pageMessages: Record<keyof PageMessages, true> = {
+  ...callMessages,
+  'window-control': true,
+  'open-external': true,
+  'unread-badge': true,
+  'active-calls-sync': true,
+  'show-call-window': true,
+  'incoming-call': true,
   'call-follow-up': true,
   'call-ended': true,
   'call-failed': true,
@@ -73,16 +77,9 @@ export const pageRequests: Record<keyof PageRequests, true> = {
 }
 
 export const hostMessages: Record<keyof HostMessages, true> = {
+  ...callMessages,
   'app-focused': true,
   'fullscreen-state-changed': true,
-  'answer-call': true,
-  'reject-call': true,
-  'hangup-call': true,
-  'toggle-hold': true,
-  'toggle-mute': true,
-  'send-dtmf': true,
-  'transfer-call': true,
-  'deflect-call': true,
   'call-follow-up': true,
   'dial-number': true,
   'google-token': true,

@@ -92,14 +92,8 @@ export interface SipConnectReply extends HostReply {
   localPort?: number | null
 }
 
-/** Page to host, nothing comes back. */
-export interface PageMessages {
-  'window-control': 'minimize' | 'maximize' | 'close'
-  'open-external': string
-  'unread-badge': { count: number; overlayDataUrl: string | null }
-  'active-calls-sync': readonly HostCall[]
-  'show-call-window': undefined
-  'incoming-call': HostCall
+/** The buttons of the call window, which the host hands on to the phone in the main page. */
+export interface CallMessages {
   'answer-call': string
   'reject-call': string
   'hangup-call': string
@@ -108,6 +102,16 @@ export interface PageMessages {
   'send-dtmf': { callId: string; tone: string }
   'transfer-call': { callId: string; extension: string }
   'deflect-call': { callId: string; extension: string }
+}
+
+/** Page to host, nothing comes back. */
+export interface PageMessages extends CallMessages {
+  'window-control': 'minimize' | 'maximize' | 'close'
+  'open-external': string
+  'unread-badge': { count: number; overlayDataUrl: string | null }
+  'active-calls-sync': readonly HostCall[]
+  'show-call-window': undefined
+  'incoming-call': HostCall
   'call-follow-up': { callId: string; kind: 'task' | 'event' }
   'call-ended': string
   /** The main page says why, and wants to be seen. */
@@ -172,17 +176,9 @@ export interface RelayReply extends HostReply {
 }
 
 /** Host to page. */
-export interface HostMessages {
+export interface HostMessages extends CallMessages {
   'app-focused': undefined
   'fullscreen-state-changed': boolean
-  'answer-call': string
-  'reject-call': string
-  'hangup-call': string
-  'toggle-hold': string
-  'toggle-mute': string
-  'send-dtmf': { callId: string; tone: string }
-  'transfer-call': { callId: string; extension: string }
-  'deflect-call': { callId: string; extension: string }
   'call-follow-up': CallFollowUp
   'dial-number': string
   'google-token': string

@@ -1,4 +1,5 @@
-import type { HostMessages } from '../../bridge/messages'
+import { callMessages } from '../../bridge/messageNames'
+import type { CallMessages } from '../../bridge/messages'
 import { getActiveCalls, isCall, removeActiveCall, setActiveCalls } from './activeCalls'
 import { startTrayTimer, stopTrayTimer } from './desktop/callTimer'
 import { onMessage, onRequest } from './messages'
@@ -17,20 +18,9 @@ import {
   sendToMainPage,
 } from './windows/mainWindow'
 
-/** The call window's buttons act on the phone in the main page, which checks what it is sent. */
-const forwarded = [
-  'answer-call',
-  'reject-call',
-  'hangup-call',
-  'toggle-hold',
-  'toggle-mute',
-  'send-dtmf',
-  'transfer-call',
-  'deflect-call',
-] as const satisfies (keyof HostMessages)[]
-
 export function registerCallMessages(): void {
-  for (const message of forwarded) {
+  // The page checks what it is sent.
+  for (const message of Object.keys(callMessages) as (keyof CallMessages)[]) {
     onMessage(message, payload => {
       sendToMainPage(message, payload as never)
       if (message === 'answer-call') syncCallWindow()
