@@ -19,7 +19,7 @@ export interface DesktopView {
 }
 
 export type DesktopRequest =
-  | { id: number; do: 'look' | 'click-tray' | 'switch-full-screen' }
+  | { id: number; do: 'look' | 'click-tray' | 'switch-full-screen' | 'end-session' }
   | { id: number; do: 'choose'; label: string }
 
 /** For a test that started the host with a channel: it sees and clicks what lies outside the windows. */
@@ -29,6 +29,10 @@ export function answerTests(): void {
     if (request.do === 'switch-full-screen') {
       const main = BrowserWindow.fromId(1)
       main?.setFullScreen(!main.isFullScreen())
+    }
+    // All that Windows does when its user logs off: nothing asks the program to quit.
+    if (request.do === 'end-session') {
+      for (const window of BrowserWindow.getAllWindows()) window.emit('session-end', { reasons: ['logoff'] })
     }
     if (request.do === 'choose') entry(request.label)?.click?.()
     process.send?.({ id: request.id, view: view() })
