@@ -3,7 +3,7 @@
  * Electron the marks count by their place alone: what lies over such a part, a
  * dialog for one, must be marked `no-drag` to get the pointer.
  */
-export interface DragListener {
+interface DragListener {
   grabbed(): void
   /** How far the pointer has moved since then. */
   moved(x: number, y: number): void

@@ -2,7 +2,7 @@
  * A context menu drawn in the page that asked, as near to a native one as it can
  * be: it takes no focus, and the page sees none of the events that belong to it.
  */
-export interface PageMenuEntry {
+interface PageMenuEntry {
   label: string
   type: 'normal' | 'separator' | 'submenu'
   enabled: boolean

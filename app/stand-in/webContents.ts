@@ -25,7 +25,7 @@ interface Attached {
 }
 
 /** What the page's window does about it. */
-export interface PageWindow {
+interface PageWindow {
   /** A desktop manages the window and can close it; the host is asked first. */
   onDesktop: boolean
   closeAsked(): void

@@ -46,7 +46,7 @@ export interface TaskNotice extends NoticeBase {
   assignerName: string
 }
 
-export interface CalendarNotice extends NoticeBase {
+interface CalendarNotice extends NoticeBase {
   type: 'calendar'
   id: string
   eventId: string

@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core'
 import type { LaunchOptions, Program } from './launch'
 import { launch } from './launch'
 
-export interface PlainProgram extends AsyncDisposable {
+interface PlainProgram extends AsyncDisposable {
   program: Program
   page: Page
 }

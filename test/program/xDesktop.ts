@@ -7,7 +7,7 @@ import { type AtomName, X11Display } from '../../app/stand-in/x11Display'
 export const isDesktopInstalled = ['Xvfb', 'openbox'].every(name => spawnSync('which', [name]).status === 0)
 
 /** A real X11 desktop that nobody sees, with a window manager. */
-export interface XDesktop extends AsyncDisposable {
+interface XDesktop extends AsyncDisposable {
   /** For `launch({ display })`. */
   name: string
   screen: X11Display

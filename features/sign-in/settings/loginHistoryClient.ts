@@ -24,7 +24,7 @@ export interface LoginHistoryPage {
   hasMore: boolean
 }
 
-export interface LoginHistoryOptions {
+interface LoginHistoryOptions {
   page?: number
   status?: 'success' | 'failed'
   userId?: number

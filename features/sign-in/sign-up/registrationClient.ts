@@ -15,7 +15,7 @@ export interface RegistrationSteps {
 }
 
 /** Both are missing once the account is there. */
-export interface NextStep {
+interface NextStep {
   registrationToken: string | null
   nextStep: string | null
 }
