@@ -8,6 +8,7 @@ import { desktop, screen, setScreen } from './desktop'
 import { type Engine, startEngine } from './engine'
 import { Guarded, preventable } from './guarded'
 import { interceptRequests } from './network'
+import { becomeReady, isReady, requireReady } from './readiness'
 import { becomeFirstInstance } from './singleInstance'
 
 type Members =
@@ -36,7 +37,6 @@ class StandInApp extends Guarded implements Pick<App, Members> {
   readonly commandLine = commandLine
   /** Only macOS has one. */
   readonly dock = undefined
-  private ready = false
   private quitting = false
   private readonly folder = projectFolder()
   private readonly description = JSON.parse(readFileSync(path.join(this.folder, 'package.json'), 'utf8'))
@@ -47,16 +47,14 @@ class StandInApp extends Guarded implements Pick<App, Members> {
     setScreen(running.manager.screen, running.manager.workArea)
     await interceptRequests(running.browser)
     started(running)
-    this.ready = true
+    becomeReady()
     this.emit('ready')
   }
 
   async whenReady(): Promise<void> {
     await engine
   }
-  isReady(): boolean {
-    return this.ready
-  }
+  readonly isReady = isReady
 
   quit(): void {
     const event = preventable()
@@ -130,7 +128,7 @@ class StandInApp extends Guarded implements Pick<App, Members> {
   focus(): void {}
   /** It also names the windows, which Chromium takes from its command line. */
   setDesktopName(name: string): void {
-    if (this.ready) throw new Error('The desktop name comes too late')
+    requireReady('The desktop name', false)
     commandLine.appendSwitch('class', path.parse(name).name)
   }
   setAsDefaultProtocolClient(protocol: string): boolean {

@@ -1,6 +1,7 @@
 import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronWindow, Rectangle } from 'electron'
 import type { Engine, OpenedWindow } from './engine'
 import { Guarded, markDestroyed, preventable } from './guarded'
+import { requireReady } from './readiness'
 import { WebContents } from './webContents'
 import type { WindowState } from './windowManager'
 
@@ -87,6 +88,7 @@ export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Membe
 
   constructor(options: BrowserWindowConstructorOptions = {}) {
     super()
+    requireReady('BrowserWindow')
     this.#options = options
     this.#above = options.alwaysOnTop ?? false
     this.#bounds = placed(options)

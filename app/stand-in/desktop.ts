@@ -3,6 +3,7 @@ import type { Display, PowerSaveBlocker, Rectangle, Screen, Shell } from 'electr
 import { commandLine } from './commandLine'
 import { Guarded } from './guarded'
 import { headlessScreen } from './memoryWindowManager'
+import { requireReady } from './readiness'
 
 /** What the desktop was told, for tests to read. */
 export const desktop = {
@@ -20,6 +21,7 @@ export function setScreen(screen: Rectangle, workArea: Rectangle): void {
 
 class StandInScreen extends Guarded implements Pick<Screen, 'getPrimaryDisplay' | 'getDisplayMatching'> {
   getPrimaryDisplay(): Display {
+    requireReady('screen')
     const { screen, workArea } = areas
     const display = { id: 1, scaleFactor: 1, rotation: 0, bounds: { ...screen }, workArea: { ...workArea } }
     const { width, height } = workArea

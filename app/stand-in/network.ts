@@ -10,6 +10,7 @@ import { addScheme, schemeOf, schemePatterns, toApp } from './addresses'
 import { windowOfTarget } from './browserWindow'
 import type { CdpSession } from './cdp'
 import { Guarded } from './guarded'
+import { requireReady } from './readiness'
 
 type Paused = Cdp.Events['Fetch.requestPaused']
 type Answer = (request: Request) => Response | Promise<Response>
@@ -100,10 +101,12 @@ function askedHeaders(
 
 class StandInProtocol extends Guarded implements Pick<Protocol, 'registerSchemesAsPrivileged' | 'handle'> {
   registerSchemesAsPrivileged(schemes: { scheme: string }[]): void {
+    requireReady('registerSchemesAsPrivileged', false)
     for (const { scheme } of schemes) addScheme(scheme)
   }
 
   handle(scheme: string, answer: Answer): void {
+    requireReady('protocol.handle')
     answers.set(scheme, answer)
   }
 }

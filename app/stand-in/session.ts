@@ -2,6 +2,7 @@ import type { Cookie, Cookies, CookiesSetDetails } from 'electron'
 import { engine } from './app'
 import { Guarded } from './guarded'
 import { webRequest } from './network'
+import { requireReady } from './readiness'
 
 const sameSite = { no_restriction: 'None', lax: 'Lax', strict: 'Strict', unspecified: undefined } as const
 
@@ -32,7 +33,7 @@ function belongs({ domain = '' }: Pick<Cookie, 'domain'>, host: string): boolean
   return domain.startsWith('.') ? `.${host}`.endsWith(domain) : domain === host
 }
 
-const defaultSession = {
+const onlySession = {
   webRequest,
   cookies: new StandInCookies(),
   /** Each start makes a new one, without what an older version left. */
@@ -45,4 +46,10 @@ const defaultSession = {
 }
 
 /** There is one session; the updater asks for its own only to keep out of the pages' cache. */
-export const session = { defaultSession, fromPartition: () => defaultSession }
+export const session = {
+  get defaultSession() {
+    requireReady('session')
+    return onlySession
+  },
+  fromPartition: () => session.defaultSession,
+}

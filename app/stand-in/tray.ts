@@ -2,6 +2,7 @@ import type { Tray as ElectronTray } from 'electron'
 import { Guarded } from './guarded'
 import type { Menu } from './menu'
 import type { NativeImage } from './nativeImage'
+import { requireReady } from './readiness'
 
 type Members = 'setToolTip' | 'setTitle' | 'getTitle' | 'destroy' | 'isDestroyed'
 
@@ -14,6 +15,7 @@ export class Tray extends Guarded implements Pick<ElectronTray, Members> {
 
   constructor(image: NativeImage) {
     super()
+    requireReady('Tray')
     this.image = image
     Tray.current = this
   }
