@@ -1,5 +1,5 @@
 import { LoaderCircle } from 'lucide-react'
-import { useEffect } from 'react'
+import { useEffect, useEffectEvent } from 'react'
 import { useNavigate, useSearchParams } from 'react-router'
 import { bridge } from '@/core/desktop/bridge'
 import { useAuthStore } from '@/core/session/session'
@@ -17,9 +17,9 @@ function OAuthCallback({ provider }: { provider: OAuthProvider }) {
   const isRead = useSessionRead()
   const [query] = useSearchParams()
   const navigate = useNavigate()
-  // biome-ignore lint/correctness/useExhaustiveDependencies: an outcome counts once
+  const goOn = useEffectEvent(async () => navigate(await takeOutcome(provider, query), { replace: true }))
   useEffect(() => {
-    if (isRead) void takeOutcome(provider, query).then(href => navigate(href, { replace: true }))
+    if (isRead) void goOn()
   }, [isRead])
   return (
     <main className="flex h-dvh items-center justify-center">

@@ -6,14 +6,19 @@ interface ChoiceRowProps {
   label: string
   hint?: string | null
   isBusy?: boolean
+  /** The first of a list takes the keyboard from the button that opened it. */
+  isFirst?: boolean
   onChoose(): void
 }
 
+const takeFocus = (row: HTMLElement | null) => row?.focus()
+
 /** One way to get a code. */
-export function ChoiceRow({ icon: Icon, label, hint, isBusy = false, onChoose }: ChoiceRowProps) {
+export function ChoiceRow({ icon: Icon, label, hint, isBusy = false, isFirst, onChoose }: ChoiceRowProps) {
   const End = isBusy ? LoaderCircle : ChevronRight
   return (
     <button
+      ref={isFirst ? takeFocus : undefined}
       type="button"
       disabled={isBusy}
       onClick={onChoose}

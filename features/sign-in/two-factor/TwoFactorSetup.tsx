@@ -79,7 +79,7 @@ export function TwoFactorSetup({ types, start, confirm, onFatal, onCancel }: Two
       <div className="flex flex-col gap-3">
         {note}
         <NativeGroup>
-          {types.map(type => {
+          {types.map((type, index) => {
             const { icon, label, description } = TWO_FACTOR_METHOD_META[type]
             const choose = () => {
               clearError()
@@ -93,6 +93,7 @@ export function TwoFactorSetup({ types, start, confirm, onFatal, onCancel }: Two
                 label={label}
                 hint={description}
                 isBusy={isBusy}
+                isFirst={index === 0}
                 onChoose={choose}
               />
             )

@@ -1,5 +1,5 @@
 import { LifeBuoy, LoaderCircle } from 'lucide-react'
-import { type FormEvent, useEffect, useId, useRef, useState } from 'react'
+import { type FormEvent, useEffect, useEffectEvent, useId, useRef, useState } from 'react'
 import { Button } from '@/ui/controls/Button'
 import { Label } from '@/ui/controls/Label'
 import { NativeGroup } from '@/ui/native'
@@ -160,10 +160,10 @@ function useSentCodes(
     }
   }
 
-  // biome-ignore lint/correctness/useExhaustiveDependencies: one code for each method, however often this is drawn
-  useEffect(() => {
+  const sendFirst = useEffectEvent((method: CodeSource) => {
     if (isSentBy(method) && !states[method]) void sendCode()
-  }, [method])
+  })
+  useEffect(() => sendFirst(method), [method])
 
   return { sendCode, isSending: states[method] === 'sending', isSent: states[method] === 'sent', cooldown }
 }
@@ -177,10 +177,17 @@ function MethodList({ methods, recoveryAvailable, onChoose, onBack }: MethodList
   return (
     <div className="flex flex-col gap-3">
       <NativeGroup>
-        {methods.map(({ type, hint }) => {
+        {methods.map(({ type, hint }, index) => {
           const { icon, label } = TWO_FACTOR_METHOD_META[type]
           return (
-            <ChoiceRow key={type} icon={icon} label={label} hint={hint} onChoose={() => onChoose(type)} />
+            <ChoiceRow
+              key={type}
+              icon={icon}
+              label={label}
+              hint={hint}
+              isFirst={index === 0}
+              onChoose={() => onChoose(type)}
+            />
           )
         })}
         {recoveryAvailable && (
