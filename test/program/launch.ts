@@ -32,6 +32,7 @@ import path from 'node:path'
 import { type Browser, chromium, type Page } from 'playwright-core'
 import { inject } from 'vitest'
 import type { DesktopRequest, DesktopView } from '../../app/stand-in/inspect'
+import { wait } from '../../core/wait'
 import { placeholder, type ServiceName } from './builds'
 
 export interface LaunchOptions {
@@ -226,7 +227,7 @@ export class Program {
       if (found) return found
       if (this.host.exitCode !== null)
         throw new Error(`it ended with ${this.host.exitCode} before ${what} was there`)
-      await new Promise(resolve => setTimeout(resolve, 10))
+      await wait(10)
     }
     throw new Error(`${what} did not come. The host's log:\n${this.log}`)
   }

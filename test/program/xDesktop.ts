@@ -1,8 +1,8 @@
 import { spawn, spawnSync } from 'node:child_process'
 import { once } from 'node:events'
 import type { Readable } from 'node:stream'
-import { setTimeout as wait } from 'node:timers/promises'
 import { type AtomName, X11Display } from '../../app/stand-in/x11Display'
+import { wait } from '../../core/wait'
 
 export const isDesktopInstalled = ['Xvfb', 'openbox'].every(name => spawnSync('which', [name]).status === 0)
 
