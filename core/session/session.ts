@@ -18,8 +18,7 @@ import { isTwoFactorChallenge } from './twoFactor'
 export { authService } from './authService'
 export { syncChatAuthCookie } from './chatMediaAccess'
 
-type SignInResult =
-  { status: 'ok' } | { status: 'failed' } | { status: 'two-factor'; challengeToken: string }
+type SignInResult = { status: 'ok' } | { status: 'failed' } | { status: 'two-factor'; challengeToken: string }
 
 export interface Session extends KeptSession {
   /** A sign-in runs. */
