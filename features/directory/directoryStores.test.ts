@@ -57,6 +57,20 @@ describe('departments', () => {
     expect(departments()).toMatchObject({ departments: [{ name: 'Support' }], saving: false, error: null })
   })
 
+  it('keeps a new one that a read under way does not know yet', async () => {
+    const { hold, waiting } = heldAnswers()
+    serve({ 'GET /api/departments': hold, 'POST /api/departments': sales })
+    const reading = departments().fetchDepartments()
+    const [old] = await waiting(1)
+    await departments().createDepartment({ name: 'Sales' })
+    old!.answer([])
+    const [, fresh] = await waiting(2)
+    expect(departments().departments).toEqual([sales])
+    fresh!.answer([sales])
+    await reading
+    expect(departments().departments).toEqual([sales])
+  })
+
   it('sends every change of members, and reads again only when all were taken', async () => {
     const wire = serve({
       'GET /api/departments': [],
