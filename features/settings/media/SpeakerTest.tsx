@@ -1,5 +1,6 @@
 import { Volume2 } from 'lucide-react'
 import { useState } from 'react'
+import { wait } from '@/core/wait'
 import { SYSTEM_DEFAULT } from '@/features/softphone/mediaDevicesStore'
 import { Button } from '@/ui/controls/Button'
 import { NATIVE_BUTTON_CLASS } from '@/ui/native'
@@ -48,7 +49,7 @@ async function playTestTone(deviceId: string): Promise<void> {
     player.play().catch(() => {})
     tone.start()
     tone.stop(start + 0.85)
-    await new Promise(over => setTimeout(over, 950))
+    await wait(950)
     player.srcObject = null
   } finally {
     context.close().catch(() => {})

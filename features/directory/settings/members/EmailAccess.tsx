@@ -1,4 +1,5 @@
 import { type ReactNode, useState } from 'react'
+import { counted } from '@/core/text/counted'
 import type { EmailAccount, MailboxPermission } from '@/features/email/emailRecords'
 import { ShareEmailAccountDialog } from '@/features/email/sharing/ShareEmailAccountDialog'
 import { Button } from '@/ui/controls/Button'
@@ -93,7 +94,7 @@ function OwnMailbox({ account, access }: { account: EmailAccount; access: Mailbo
       <div className="min-w-0 flex-1">
         <div className="truncate">{account.emailAddress}</div>
         <div className="text-2xs text-muted-foreground">
-          {count > 0 ? `Shared with ${count} ${count === 1 ? 'member' : 'members'}` : 'Not shared yet'}
+          {count > 0 ? `Shared with ${counted(count, 'member')}` : 'Not shared yet'}
         </div>
       </div>
       <Button variant="outline" className={NATIVE_BUTTON_CLASS} onClick={() => setSharing(true)}>

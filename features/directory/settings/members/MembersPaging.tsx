@@ -1,3 +1,4 @@
+import { counted } from '@/core/text/counted'
 import { TablePaging } from '@/ui/table/TablePaging'
 import { useMembersStore } from '../../membersStore'
 import type { ListedMembers } from './useListedMembers'
@@ -10,10 +11,10 @@ export function MembersPaging({ listed: { members, isSearching, isComplete } }: 
   const hasPages = hasNextPage || hasPreviousPage
   const count = totalItems || members.length
 
-  const found = `${members.length} ${members.length === 1 ? 'match' : 'matches'}`
+  const found = counted(members.length, 'match', 'matches')
   const text = isSearching
     ? `${found}${isComplete ? ` of ${totalItems || allMembers.length}` : ' on this page'}`
-    : `${count} ${count === 1 ? 'member' : 'members'}${hasPages ? ` · page ${currentPage}` : ''}`
+    : counted(count, 'member') + (hasPages ? ` · page ${currentPage}` : '')
   return (
     <TablePaging
       // Before they are read nobody knows how many there are.
