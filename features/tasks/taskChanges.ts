@@ -49,7 +49,7 @@ const newestBeside = ({ parentId, workspaceId }: NewTask) =>
 
 /** What the user does to tasks: it shows at once, and is gone again when the service refuses it. */
 export function taskChanges(context: TasksContext): TaskChanges {
-  const { set, get, lists, checkOrder } = context
+  const { set, get, lists, moves } = context
 
   async function save(
     id: string,
@@ -250,17 +250,19 @@ export function taskChanges(context: TasksContext): TaskChanges {
       const isOrderShown = task.parentId !== null || isManualOrder(get())
       const status = statusId ? findStatus(task.workspaceId, statusId) : undefined
       const move: Change = shown => (isOrderShown ? moveTask(shown, id, afterId, status) : shown)
+      const end = moves.begin()
       const isSaved = await save(
         id,
         move,
         async () => {
           const answer = await tasksClient.moveTask(id, { afterId, ...(statusId && { statusId }) })
-          if (isOrderShown) checkOrder(answer)
+          if (isOrderShown) moves.noteOwn(task.parentId)
           return told => withRecord(answer)(move(told))
         },
         // The place is one among tasks that may have been moved just before.
         'moves',
       )
+      end()
       if (!isSaved) return false
       if (statusId) refreshBadge()
       // Only the service knows where it stands in another order.

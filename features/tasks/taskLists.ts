@@ -15,7 +15,7 @@ const flattened = (tasks: readonly Task[]): Task[] =>
   tasks.flatMap(task => [task, ...(hasEmbeddedChildren(task) ? flattened(task.children) : [])])
 
 /** Some answers give their times in whole seconds: within one second nothing counts as older. */
-export const secondOf = ({ updatedAt }: Task) => Math.floor(Date.parse(updatedAt) / 1000)
+const secondOf = ({ updatedAt }: Task) => Math.floor(Date.parse(updatedAt) / 1000)
 
 /** Answers and events overtake each other: the newer record wins. */
 export const newerOf = (known: Task | undefined, told: Task): Task =>

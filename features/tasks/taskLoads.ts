@@ -1,17 +1,11 @@
-import { gathered } from '@/core/gathered'
 import { newestOnly } from '@/core/newestOnly'
 import { remember } from '@/core/session/remember'
-import { isFiltered, secondOf, siblingsOf, withRecords } from './taskLists'
-import type { Task } from './taskRecords'
+import { withRecords } from './taskLists'
 import { buildTaskListQuery, tasksClient } from './tasksClient'
 import { boardId, emptyLists, reasonOf, type TaskLoads, type TasksContext } from './tasksState'
 
-const REORDER_DELAY = 400
-
-type Loads = TaskLoads & Pick<TasksContext, 'checkOrder'> & { forgetLoads(): void }
-
 /** Reads the current board's list, page by page, and the subtasks. */
-export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>): Loads {
+export function taskLoads({ set, get, lists, moves }: TasksContext): TaskLoads & { forgetLoads(): void } {
   let lastFetchedWorkspaceId: string | null = null
   const reads = newestOnly()
   let listLoad: { query: string; done: Promise<void> } | null = null
@@ -20,21 +14,6 @@ export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>)
   /** The list as its last answer left it. Once it differs, the service's pages begin at other tasks. */
   let loadedOrder = emptyLists.order
   const subtaskLoads = new Map<string, Promise<void>>()
-  let lastMove: Task | null = null
-  /** The parents of those whose order is in doubt. */
-  const doubted = new Set<string | null>()
-
-  const reorder = gathered(async () => {
-    const parents = [...doubted]
-    doubted.clear()
-    await Promise.all(
-      parents.map(async parentId => {
-        if (parentId === null) return get().reloadTasks()
-        await subtaskLoads.get(parentId)
-        await get().loadSubtasks(parentId)
-      }),
-    )
-  }, REORDER_DELAY)
 
   const query = (board: string, page: number) => buildTaskListQuery(board, get().filters, get().sort, page)
   const keyOf = (board: string) => JSON.stringify(query(board, 1))
@@ -42,6 +21,7 @@ export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>)
   /** Reads the pages from one to another; from the first on they replace the list. */
   async function loadList(board: string, from: number, to: number): Promise<void> {
     const isNewest = reads.begin()
+    const end = moves.begin()
     const question = lists.ask()
     const isMore = to > get().page
     set({ loading: !isMore, loadingMore: isMore, error: null, loadError: null })
@@ -67,6 +47,7 @@ export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>)
     } catch (error) {
       if (isNewest()) set({ error: reasonOf(error), loadError: reasonOf(error) })
     } finally {
+      end()
       question.drop()
       if (isNewest()) {
         listLoad = null
@@ -127,6 +108,7 @@ export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>)
       const running = subtaskLoads.get(parentId)
       if (running) return running
       const isCurrent = remember()
+      const end = moves.begin()
       const question = lists.ask()
       const load = tasksClient
         .fetchSubtasks(parentId, { 'order[position]': 'asc' })
@@ -144,35 +126,14 @@ export function taskLoads({ set, get, lists }: Omit<TasksContext, 'checkOrder'>)
           },
         )
         .finally(() => {
+          end()
           if (subtaskLoads.get(parentId) === load) subtaskLoads.delete(parentId)
         })
       subtaskLoads.set(parentId, load)
       return load
     },
 
-    /**
-     * A place is told by a number that is true for the moment of the move. But answers, events and lists
-     * overtake each other: whenever moves may have come in another order than the service made them, or
-     * the number counts tasks that a filter hides, the list is read again.
-     */
-    checkOrder(moved) {
-      const { id, parentId, position } = moved
-      const isTold = lastMove?.id === id && lastMove.position === position
-      if (isTold || !siblingsOf(get(), parentId).includes(id)) return
-      const { loading, loadingMore, filters } = get()
-      const isUnclear =
-        parentId === null ? loading || loadingMore || isFiltered(filters) : subtaskLoads.has(parentId)
-      const isLate = lastMove !== null && secondOf(moved) <= secondOf(lastMove)
-      if (!isLate) lastMove = moved
-      if (!isLate && !isUnclear) return
-      doubted.add(parentId)
-      reorder.call()
-    },
-
     forgetLoads() {
-      reorder.cancel()
-      doubted.clear()
-      lastMove = null
       lastFetchedWorkspaceId = null
       listLoad = null
       reads.drop()

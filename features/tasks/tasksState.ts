@@ -2,6 +2,7 @@ import type { StoreApi } from 'zustand'
 import type { pendingChanges } from '@/core/pendingChanges'
 import { failureText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
+import type { crossedMoves } from './crossedMoves'
 import type { TaskLists } from './taskLists'
 import type {
   AttachmentAccess,
@@ -131,8 +132,7 @@ export interface TasksContext {
   get: StoreApi<TasksState>['getState']
   /** The tasks as the service last told them, with the user's changes laid over. */
   lists: ReturnType<typeof pendingChanges<TaskLists>>
-  /** Hears of each move that is now shown, from an answer or an event. */
-  checkOrder(moved: Task): void
+  moves: ReturnType<typeof crossedMoves>
 }
 
 export type Change = (lists: TaskLists) => TaskLists

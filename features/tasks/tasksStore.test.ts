@@ -145,26 +145,30 @@ describe('the order made by hand', () => {
     ['theirs', 'answer theirs mine'],
     ['theirs', 'theirs answer mine'],
     ['theirs', 'theirs mine answer'],
-  ])('is that of the service when two people make it: %s first, then %s', async (first, arrivals) => {
-    const { hold, waiting } = heldAnswers()
-    serve({ 'GET /api/tasks': () => list(...kept), 'PATCH /api/tasks/d/position': hold })
-    await store().fetchTasks()
-    const done = store().moveTask('d', null)
-    const [request] = await waiting(1)
+    ['mine', 'mine theirs answer', 'd'],
+  ])(
+    'is that of the service when two people make it: %s first, then %s',
+    async (first, arrivals, card = 'c') => {
+      const { hold, waiting } = heldAnswers()
+      serve({ 'GET /api/tasks': () => list(...kept), 'PATCH /api/tasks/d/position': hold })
+      await store().fetchTasks()
+      const done = store().moveTask('d', null)
+      const [request] = await waiting(1)
 
-    const isMineFirst = first === 'mine'
-    const earlier = isMineFirst ? place('d', null, 1) : place('c', 'a', 1)
-    const later = isMineFirst ? place('c', 'a', 2) : place('d', null, 2)
-    const [mine, theirs] = isMineFirst ? [earlier, later] : [later, earlier]
-    for (const arrival of arrivals.split(' ')) {
-      if (arrival !== 'answer') tell('task.moved', arrival === 'mine' ? mine : theirs)
-      else {
-        request?.answer(mine)
-        await done
+      const isMineFirst = first === 'mine'
+      const earlier = isMineFirst ? place('d', null, 1) : place(card, 'a', 1)
+      const later = isMineFirst ? place(card, 'a', 2) : place('d', null, 2)
+      const [mine, theirs] = isMineFirst ? [earlier, later] : [later, earlier]
+      for (const arrival of arrivals.split(' ')) {
+        if (arrival !== 'answer') tell('task.moved', arrival === 'mine' ? mine : theirs)
+        else {
+          request?.answer(mine)
+          await done
+        }
       }
-    }
-    await isAsKept()
-  })
+      await isAsKept()
+    },
+  )
 
   it('stays that of the service where a filter hides tasks between', async () => {
     serve({
