@@ -1,6 +1,6 @@
 import { captureException } from './captureException'
 
-export interface AppEvents {
+interface AppEvents {
   'auth:login': [{ userId: string }]
   /** The session is about to end: last words in its name go out now. */
   'auth:leaving': []

@@ -77,7 +77,7 @@ function orElse<T>(name: string, read: () => T, fallback: T): T {
 }
 
 /** Records in the page's local storage. One that cannot be read counts as absent. */
-export function pageStorage<Kept>(): PersistStorage<Kept> {
+function pageStorage<Kept>(): PersistStorage<Kept> {
   let last: StorageValue<Kept> | null = null
   return {
     getItem(name) {

@@ -1,6 +1,6 @@
 import { create } from 'zustand'
 
-export type ThemeChoice = 'light' | 'dark' | 'system'
+type ThemeChoice = 'light' | 'dark' | 'system'
 
 // boot.js reads the same key before the first paint.
 const KEY = 'marnu-theme'

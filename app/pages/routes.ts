@@ -4,7 +4,7 @@
  */
 export type Frame = 'signed-in' | 'plain' | 'window' | 'alone'
 
-export interface PageRoute {
+interface PageRoute {
   path: string
   page: string
   /**

@@ -17,7 +17,7 @@ declare module 'axios' {
 }
 
 /** What the clients need of the session, which is itself built on them. */
-export interface ClientSession {
+interface ClientSession {
   /** Differs for each signed-in user and each time signed out. */
   number(): number
   accessToken(): string | null
@@ -51,7 +51,7 @@ export function replaceTransport(replacement: AxiosAdapter): void {
   axios.defaults.adapter = replacement
 }
 
-export interface ServiceClientOptions {
+interface ServiceClientOptions {
   headers?: Record<string, string>
   /** Sends every PATCH as a partial update; otherwise the call names its content type. */
   mergePatch?: boolean

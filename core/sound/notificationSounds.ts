@@ -7,7 +7,7 @@ import { playTone, type SoundChannel } from './tones'
 
 export type { SoundChannel } from './tones'
 
-export interface ChannelSound {
+interface ChannelSound {
   /** A built-in sound, "none", or "custom" for the user's own file. */
   selectedSound: string
   /** Lives as long as the page: at start it is made anew from the kept file. */
@@ -52,7 +52,7 @@ const choices: Record<SoundChannel, readonly Choice[]> = {
   email: messageChoices,
 }
 
-export const SOUND_CHANNELS = Object.keys(choices) as SoundChannel[]
+const SOUND_CHANNELS = Object.keys(choices) as SoundChannel[]
 
 const forChannels = <T>(make: (channel: SoundChannel) => T) =>
   Object.fromEntries(SOUND_CHANNELS.map(channel => [channel, make(channel)])) as Record<SoundChannel, T>

@@ -1,4 +1,4 @@
-export type TextSegment = { type: 'text'; value: string } | { type: 'link'; value: string; href: string }
+type TextSegment = { type: 'text'; value: string } | { type: 'link'; value: string; href: string }
 
 const address = /\b(?:https?:\/\/|www\.)[^\s<>"']+/gi
 const prefixOnly = /^(?:https?:\/\/|www)$/i

@@ -10,7 +10,7 @@ import { useEffect, useRef } from 'react'
 import { cn } from '@/core/cn'
 import { Button, type ButtonVariants, buttonVariants } from './Button'
 
-export type CalendarProps = DayPickerProps & {
+type CalendarProps = DayPickerProps & {
   /** The look of the previous and next buttons. */
   buttonVariant?: ButtonVariants['variant']
 }

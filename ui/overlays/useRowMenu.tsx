@@ -4,7 +4,7 @@ import { useNativeContextMenu } from '@/core/desktop/nativeContextMenu'
 import { DropdownMenuItem, DropdownMenuSeparator } from './DropdownMenu'
 import { type Point, PointerMenu } from './PointerMenu'
 
-export interface RowMenuEntry {
+interface RowMenuEntry {
   id: string
   label: string
   Icon: LucideIcon
