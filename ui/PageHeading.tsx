@@ -2,7 +2,7 @@ import { LoaderCircle } from 'lucide-react'
 import type { ReactNode } from 'react'
 import { cn } from '@/core/cn'
 
-interface PageTitleProps {
+interface PageHeadingProps {
   icon?: ReactNode
   /** How many the page lists. */
   count?: number
@@ -14,7 +14,7 @@ interface PageTitleProps {
 }
 
 /** What a page is called, at the left of its head. */
-export function PageTitle({ icon, count, isLoading, note, className, children }: PageTitleProps) {
+export function PageHeading({ icon, count, isLoading, note, className, children }: PageHeadingProps) {
   return (
     <div className={cn('flex min-w-0 items-center gap-3', className)}>
       {icon && (
