@@ -13,9 +13,9 @@ import {
 import { cn } from '@/core/cn'
 import type { CalendarEvent, CalendarSource } from '../calendarRecords'
 import { endText } from '../eventTimes'
-import { AllDayEventChip } from './AllDayEventChip'
 import { CalendarEventBlock } from './CalendarEventBlock'
 import { CalendarSourcesContext, calendarColors, calendarForEvent, tintClass } from './calendarContext'
+import { AllDayEventChip } from './EventChip'
 import {
   DAY_MINUTES,
   eventFallsOnDay,

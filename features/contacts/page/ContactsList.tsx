@@ -70,9 +70,8 @@ function ContactsTable({ selectedId, onSelect }: ContactsTableProps) {
   const select = useCallback((contact: Contact) => onSelect?.(contact), [onSelect])
 
   // A high window shows the whole first page: there is nothing to scroll yet.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: asks again after every page
   useEffect(() => {
-    if (!error && rows.length > 0) loadMoreNearEnd(scroller.current!)
+    if (!error && !isLoading && rows.length > 0) loadMoreNearEnd(scroller.current!)
   }, [error, isLoading, rows.length])
 
   return (

@@ -1,10 +1,10 @@
-import { useCallback, useEffect, useRef, useState } from 'react'
-import { useLocation } from 'react-router'
+import { useCallback, useContext, useEffect, useRef, useState } from 'react'
 import {
   playNotificationSound,
   type SoundChannel,
   useNotificationSoundStore,
 } from '@/core/sound/notificationSounds'
+import { PageShown } from '@/ui/pageShown'
 
 const TONE_PLAYS_FOR = 2500
 
@@ -12,16 +12,16 @@ const TONE_PLAYS_FOR = 2500
 export function useSoundPreview() {
   const [previewed, setPreviewed] = useState<SoundChannel | null>(null)
   const silence = useRef(() => {})
-  const { pathname } = useLocation()
+  const isPageShown = useContext(PageShown)
 
   const stop = useCallback(() => {
     silence.current()
     silence.current = () => {}
     setPreviewed(null)
   }, [])
-  // The page stays behind the next one.
-  // biome-ignore lint/correctness/useExhaustiveDependencies: ends with the address
-  useEffect(() => stop, [stop, pathname])
+  useEffect(() => {
+    if (isPageShown) return stop
+  }, [stop, isPageShown])
 
   function start(channel: SoundChannel) {
     stop()
