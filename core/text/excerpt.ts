@@ -1,2 +1,2 @@
 /** For a line or two. Browsers measure a text whole before they cut it: a very long one takes them seconds. */
-export const excerpt = (text: string) => text.slice(0, 500)
+export const excerpt = (text: string | null | undefined) => (text ?? '').slice(0, 500)
