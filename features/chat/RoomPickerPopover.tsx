@@ -26,7 +26,7 @@ interface RoomPickerPopoverProps {
 }
 
 /** Chooses one of all chat rooms, at the pointer. */
-export function RoomPickerPopover(props: RoomPickerPopoverProps) {
+export default function RoomPickerPopover(props: RoomPickerPopoverProps) {
   const { position, title, icon, preview, onSelectRoom, onClose } = props
   const place = usePointerPlace(position)
   const focus = useOpener({})

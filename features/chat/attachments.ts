@@ -11,6 +11,7 @@ import {
   Presentation,
 } from 'lucide-react'
 import type { ChatMessage, MessageAttachment, RoomAttachment } from './chatRecords'
+import { sharedFactsOf, sharedTitles } from './sharedItem'
 
 type AttachmentKind = 'image' | 'video' | 'audio' | 'pdf' | 'docx' | 'file'
 type FileCategory =
@@ -65,29 +66,15 @@ export function fileCategory(name: string | null | undefined): FileCategory {
   return known.find(category => categories[category].includes(extension)) ?? 'other'
 }
 
-interface SharedItem {
-  type?: string
-  recordingType?: string | null
-  missed?: boolean
-  direction?: string
-  lastEvent?: { type?: string; isMissed?: boolean; direction?: string }
-}
-
-function sharedItemLabel(item: SharedItem): string {
-  const event = item.lastEvent
-  if ((item.type ?? event?.type) === 'sms') return '💬 SMS'
-  if (item.recordingType === 'voicemail') return '📞 Voicemail'
-  if (item.missed ?? event?.isMissed) return '📞 Missed call'
-  return (item.direction ?? event?.direction) === 'outbound' ? '📞 Outgoing call' : '📞 Incoming call'
-}
-
 /** One line for a message without text; null when there is nothing to say. */
 export function messagePreviewLabel(
   message: Pick<ChatMessage, 'type' | 'extra' | 'attachments' | 'gif'>,
 ): string | null {
   const shared = message.extra?.ConversationItem
-  if (message.type === 'ConversationItem' && shared && typeof shared === 'object')
-    return sharedItemLabel(shared)
+  if (message.type === 'ConversationItem' && shared && typeof shared === 'object') {
+    const { look } = sharedFactsOf(shared)
+    return `${look === 'sms' ? '💬' : '📞'} ${sharedTitles[look]}`
+  }
   const files = message.attachments ?? []
   if (files.length === 0) return message.gif?.gifUrl ? 'GIF' : null
 

@@ -1,3 +1,4 @@
+import { mapChanged } from '@/core/mapChanged'
 import { failureText } from '@/core/services/failureText'
 import { remember } from '@/core/session/remember'
 import { chatApi } from './chatClient'
@@ -90,9 +91,9 @@ export function roomLists({ set, get }: ChatContext, marking: ReadonlyMap<string
   function change(roomId: string, changes: Partial<Room>): void {
     const changed = (room: Room) => (room.id === roomId ? { ...room, ...changes } : room)
     set(s => ({
-      channels: s.channels.map(changed),
-      directRooms: s.directRooms.map(changed),
-      departmentRooms: s.departmentRooms.map(changed),
+      channels: mapChanged(s.channels, changed),
+      directRooms: mapChanged(s.directRooms, changed),
+      departmentRooms: mapChanged(s.departmentRooms, changed),
       selectedRoom: s.selectedRoom && changed(s.selectedRoom),
     }))
   }

@@ -1,2 +1,11 @@
-/** The kind of rooms that a route shows; without one it shows all. */
-export type ChatCategory = 'direct' | 'channels' | 'departments'
+/** The rooms that each of the chat's routes shows, as the store lists them. */
+export const listNameOf = {
+  direct: 'directRooms',
+  channels: 'channels',
+  departments: 'departmentRooms',
+} as const
+
+export type ChatCategory = keyof typeof listNameOf
+
+export const categoriesOf = (category?: ChatCategory) =>
+  category ? [category] : (Object.keys(listNameOf) as ChatCategory[])

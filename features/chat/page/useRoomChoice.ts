@@ -7,7 +7,7 @@ import type { Room } from '../chatRecords'
 import { sortByRecency } from '../chatRooms'
 import { useChatStore } from '../chatStore'
 import { useChatViewStore } from '../chatViewStore'
-import type { ChatCategory } from './chatCategory'
+import { type ChatCategory, categoriesOf, listNameOf } from './chatCategory'
 
 interface RoomLink {
   roomId: string
@@ -160,12 +160,8 @@ export function useRoomChoice(category?: ChatCategory) {
 }
 
 /** Direct rooms, then channels, then departments, the liveliest of each first. */
-function roomsOf(category?: ChatCategory): Room[] {
-  const { directRooms, channels, departmentRooms } = store()
-  const kinds = { direct: directRooms, channels, departments: departmentRooms }
-  const shown = category ? [kinds[category]] : Object.values(kinds)
-  return shown.flatMap(rooms => rooms.toSorted(sortByRecency))
-}
+const roomsOf = (category?: ChatCategory): Room[] =>
+  categoriesOf(category).flatMap(kind => store()[listNameOf[kind]].toSorted(sortByRecency))
 
 /** "?room=<room>&message=<message>" */
 function readQuery(search: string): RoomLink | null {

@@ -30,9 +30,7 @@ import { PinChip, PinFace } from './PinChip'
 import { type ToolbarItem, takes, toolbarItems } from './toolbarItems'
 import { useFitting } from './useFitting'
 
-const RoomPickerPopover = lazy(async () => ({
-  default: (await import('@/features/chat/RoomPickerPopover')).RoomPickerPopover,
-}))
+const RoomPickerPopover = lazy(() => import('@/features/chat/RoomPickerPopover'))
 
 /** A folder gets its name: a new one for a pin, or one that is there. */
 type Editing = { pin: UserPin } | { folder: PinFolder }

@@ -5,9 +5,7 @@ import type { SharedFiles } from './useRoomAttachments'
 
 /** Below the files that are loaded: the way to more of them, or why there are none. */
 export function LoadMore({ files, page, hasMore, hasFailed, isLoading, loadMore }: SharedFiles) {
-  if (isLoading && page === 0) {
-    return <Loading />
-  }
+  if (isLoading && page === 0) return <Loading />
   if (!hasMore && !hasFailed) return null
   return (
     <div className="flex flex-col items-center gap-2 py-3 text-muted-foreground">

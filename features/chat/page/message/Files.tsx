@@ -1,7 +1,7 @@
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { ChatMessage } from '../../chatRecords'
 import { MessageAttachmentGroup } from '../files/MessageAttachmentGroup'
-import { forwardMessage } from '../room/roomPaneStore'
+import { openForwardMenu } from '../room/roomPaneStore'
 
 interface FilesProps {
   msg: ChatMessage
@@ -17,7 +17,7 @@ export function Files({ msg, ...look }: FilesProps) {
       attachments={msg.attachments}
       senderName={senderName}
       sentAt={msg.createdAt}
-      onForward={point => forwardMessage(msg, point)}
+      onForward={point => openForwardMenu(msg, point)}
       {...look}
     />
   )

@@ -14,7 +14,7 @@ import { myUuid } from '../../chatState'
 import { useChatStore } from '../../chatStore'
 import { messageText, nameMentions } from '../../mentions'
 import { chatRoomHref } from '../../useOpenChatRoom'
-import { forwardMessage, replyToMessage } from '../room/roomPaneStore'
+import { openForwardMenu, replyToMessage } from '../room/roomPaneStore'
 import { burstEmoji } from './burstEmoji'
 
 interface MessageContextMenuProps {
@@ -41,10 +41,10 @@ export function MessageContextMenu({ message, className, children }: MessageCont
     >
       {children}
       <PointerMenu point={point} onClose={() => setPoint(null)} className="w-60">
-        <MessageActions
+        <MessageMenuItems
           message={message}
           selectedText={selectedText}
-          onForward={() => point && forwardMessage(message, point)}
+          onForward={() => point && openForwardMenu(message, point)}
           onClose={() => setPoint(null)}
         />
       </PointerMenu>
@@ -52,14 +52,14 @@ export function MessageContextMenu({ message, className, children }: MessageCont
   )
 }
 
-interface MessageActionsProps {
+interface MessageMenuItemsProps {
   message: ChatMessage
   selectedText: string
   onForward(): void
   onClose(): void
 }
 
-function MessageActions({ message, selectedText, onForward, onClose }: MessageActionsProps) {
+function MessageMenuItems({ message, selectedText, onForward, onClose }: MessageMenuItemsProps) {
   const { id, userId } = message
   const roomId = roomIdOf(message.roomId)
   const pin = useChatStore(s => s.pinnedMessages.find(other => other.message.id === id))

@@ -28,7 +28,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/ui/overlays/Dialog'
-import { longTime, shortTime } from './messageTimes'
 import {
   embeddedItemOf,
   placeInInbox,
@@ -37,7 +36,8 @@ import {
   type SharedRecord,
   sharedFactsOf,
   sharedTitles,
-} from './sharedItem'
+} from '../../sharedItem'
+import { longTime, shortTime } from './messageTimes'
 
 interface SharedConversationItemCardProps {
   data: SharedRecord

@@ -1,3 +1,5 @@
+import { formatTimeAs } from '@/core/text/eventTime'
+
 const dayMonth = new Intl.DateTimeFormat('en-US', { month: 'short', day: 'numeric' })
 const weekday = new Intl.DateTimeFormat('en-US', { weekday: 'long' })
 const date = { weekday: 'short', month: 'short', day: 'numeric' } as const
@@ -40,15 +42,10 @@ export function separatorLabel(time: Time): string {
 }
 
 /** "3:05 PM" */
-export const bubbleTime = (time: Time) => when(time, clock)
+export const bubbleTime = (time: Time) => formatTimeAs(clock, time)
 
 /** "03:05 PM", which stands in columns. */
-export const rowTime = (time: Time) => when(time, evenClock)
-
-function when(time: Time, format: Intl.DateTimeFormat): string {
-  const date = dateOf(time)
-  return date ? format.format(date) : ''
-}
+export const rowTime = (time: Time) => formatTimeAs(evenClock, time)
 
 /** "3:05 PM" today, else "Dec 23 at 3:05 PM". */
 export function shortTime(time: Time): string {

@@ -2,11 +2,11 @@ import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import type { User } from '@/core/services/records'
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { ChatMessage } from '../../chatRecords'
+import { embeddedItemOf, placeInInbox, type SharedRecord, sharedFactsOf } from '../../sharedItem'
 import { bubbleLookOf } from './bubbleLook'
 import { continuesRun } from './messageRuns'
 import { dayLabel, separatorLabel } from './messageTimes'
 import { getReplyInfo, quotedMessage } from './replyInfo'
-import { embeddedItemOf, placeInInbox, type SharedRecord, sharedFactsOf } from './sharedItem'
 
 const ann = '0000000a-0000-4000-8000-000000000001'
 const at = (time: string) => new Date(`2026-12-31T${time}`).toISOString()

@@ -11,9 +11,7 @@ import { useChatStore } from '../../chatStore'
 import { messageText } from '../../mentions'
 import { useRoomPaneStore } from './roomPaneStore'
 
-const RoomPickerPopover = lazy(async () => ({
-  default: (await import('../../RoomPickerPopover')).RoomPickerPopover,
-}))
+const RoomPickerPopover = lazy(() => import('../../RoomPickerPopover'))
 
 /** Sends a message on into another room. */
 export function ForwardMessageMenu() {

@@ -2,8 +2,8 @@ import { counted } from '@/core/text/counted'
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { ChatMessage, PinnedMessage } from '../../chatRecords'
 import { messageText } from '../../mentions'
+import { type SharedRecord, sharedFactsOf, sharedTitles } from '../../sharedItem'
 import { isSharedItem } from '../message/bubbleLook'
-import { type SharedRecord, sharedFactsOf, sharedTitles } from '../message/sharedItem'
 
 const timeOf = ({ createdAt, message }: PinnedMessage) => createdAt ?? message.createdAt ?? ''
 

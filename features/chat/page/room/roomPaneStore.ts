@@ -26,7 +26,7 @@ export function showPins(showsPins: boolean): void {
   if (useRoomPaneStore.getState().showsPins !== showsPins) useRoomPaneStore.setState({ showsPins })
 }
 
-export const forwardMessage = (message: ChatMessage, point: Point) =>
+export const openForwardMenu = (message: ChatMessage, point: Point) =>
   useRoomPaneStore.setState({ forwarding: { message, point } })
 
 /** The editor lies below the pinned messages. */

@@ -4,7 +4,7 @@ import { EmptyState } from '@/ui/EmptyState'
 import { Loading } from '@/ui/Loading'
 import { isListRead } from '../../chatRooms'
 import { useChatStore } from '../../chatStore'
-import type { ChatCategory } from '../chatCategory'
+import { type ChatCategory, categoriesOf, listNameOf } from '../chatCategory'
 
 /** Why a list could not be loaded. It stays in view above the rows that are there. */
 export function ListFailure() {
@@ -24,22 +24,11 @@ export function ListFailure() {
 /** In the place of rooms that are still to come, or of none. */
 export function ListState({ category }: { category?: ChatCategory }) {
   const state = useChatStore(s => {
-    const lists = {
-      direct: { rooms: s.directRooms, isRead: isListRead(s, 'directRooms'), error: s.directRoomsError },
-      channels: { rooms: s.channels, isRead: isListRead(s, 'channels'), error: s.channelsError },
-      departments: {
-        rooms: s.departmentRooms,
-        isRead: isListRead(s, 'departmentRooms'),
-        error: s.departmentRoomsError,
-      },
-    }
-    const shown = category ? [lists[category]] : Object.values(lists)
-    if (shown.some(list => list.rooms.length > 0 || list.error)) return null
-    return shown.every(list => list.isRead) ? 'empty' : 'loading'
+    const shown = categoriesOf(category).map(kind => listNameOf[kind])
+    if (shown.some(name => s[name].length > 0 || s[`${name}Error`])) return null
+    return shown.every(name => isListRead(s, name)) ? 'empty' : 'loading'
   })
   if (!state) return null
-  if (state === 'loading') {
-    return <Loading />
-  }
+  if (state === 'loading') return <Loading />
   return <EmptyState icon={<MessagesSquare />} title="No conversations yet" />
 }

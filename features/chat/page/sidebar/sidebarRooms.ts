@@ -5,7 +5,7 @@ import { useUsersStore } from '@/features/directory/usersStore'
 import type { PinnedRoom, Room } from '../../chatRecords'
 import { isListRead, sortByRecency } from '../../chatRooms'
 import { useChatStore } from '../../chatStore'
-import type { ChatCategory } from '../chatCategory'
+import { type ChatCategory, categoriesOf } from '../chatCategory'
 
 export interface RoomSection {
   kind: ChatCategory
@@ -43,7 +43,7 @@ export function useSidebarRooms(category?: ChatCategory): { pinned: PinnedEntry[
       channels,
       departments: departmentRooms,
     }
-    const shown = category ? [category] : (Object.keys(kinds) as ChatCategory[])
+    const shown = categoriesOf(category)
     const byId = new Map(shown.flatMap(kind => kinds[kind].map(room => [room.id, room])))
     const pinned = roomPins
       .toSorted((a, b) => a.position - b.position)
