@@ -120,7 +120,11 @@ export function RoomComposer({ room }: { room: Room }) {
       {isChoosingGif && (
         <Suspense>
           <GifPickerDialog
-            onSelect={gif => void sendGif(room.id, gif)}
+            onSelect={gif => {
+              void sendGif(room.id, gif)
+              // Words may follow.
+              editor?.commands.focus()
+            }}
             onClose={() => setChoosingGif(false)}
           />
         </Suspense>

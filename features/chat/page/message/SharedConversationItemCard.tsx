@@ -12,6 +12,7 @@ import { type ReactNode, useState } from 'react'
 import { useNavigate } from 'react-router'
 import { appBus } from '@/core/appBus'
 import { cn } from '@/core/cn'
+import { excerpt } from '@/core/text/excerpt'
 import { formatPhoneNumber } from '@/core/text/phoneText'
 import { ConversationEvent } from '@/features/conversations/open/ConversationEvent'
 import { TopicChip } from '@/features/history/TopicChip'
@@ -181,7 +182,7 @@ function SummaryCard({ facts, ends, inBubble, onOpen }: CardProps & { inBubble: 
       {topics.length > 0 && <Topics topics={topics} most={3} />}
       {text && (
         <span dir="auto" className="line-clamp-3 whitespace-pre-line">
-          {text}
+          {excerpt(text)}
         </span>
       )}
       {createdAt && <span className="text-2xs text-muted-foreground">{shortTime(createdAt)}</span>}

@@ -1,4 +1,5 @@
 import { counted } from '@/core/text/counted'
+import { excerpt } from '@/core/text/excerpt'
 import { useUsersStore } from '@/features/directory/usersStore'
 import type { ChatMessage, PinnedMessage } from '../../chatRecords'
 import { messageText } from '../../mentions'
@@ -23,6 +24,6 @@ export function pinPreview(message: ChatMessage): string {
 
 function sharedPreview(record: SharedRecord): string {
   const { type, look, text } = sharedFactsOf(record)
-  if (type === 'sms' && text) return `SMS: ${text}`
+  if (type === 'sms' && text) return `SMS: ${excerpt(text)}`
   return type || record.recordingType ? sharedTitles[look] : 'Conversation item'
 }
