@@ -79,16 +79,15 @@ describe.skipIf(!isPbxInstalled)('listening in over a real PBX', () => {
     await colleague.stop()
   })
 
-  it('joins only the call chosen last while the own one is still being put on hold', async () => {
+  it('joins only the call chosen last', async () => {
     const colleague = await startColleague(pbx, '401')
     const own = (await phone.do('makeCall', '401', '400'))!
     await (await colleague.next()).answer()
     await expect.poll(async () => (await phone.calls())[0]?.state, patient).toBe('active')
-    const [first, last] = await Promise.all([
+    const [, last] = await Promise.all([
       phone.do('startCallMonitor', 'other', '400', {}),
       phone.do('startCallMonitor', 'leg', '400', {}),
     ])
-    expect(first).toBeNull()
     expect(await phone.calls()).toMatchObject([{ id: own }, { id: last, remoteNumber: '*33leg' }])
     await colleague.stop()
   })

@@ -70,7 +70,7 @@ function Strip({ call }: { call: ActiveCall }) {
       <KeypadButton call={call} />
       <IconButton
         label={isOnHold ? 'Resume' : 'Hold'}
-        onClick={() => void toggleHold(id)}
+        onClick={() => toggleHold(id)}
         className={cn(isOnHold && 'bg-hold/14 text-hold hover:bg-hold/22 hover:text-hold')}
       >
         {isOnHold ? <Play /> : <Pause />}

@@ -123,7 +123,7 @@ function Controls({
         icon={isOnHold ? Play : Pause}
         label={isOnHold ? 'Resume listening' : 'Pause listening'}
         disabled={isStarting}
-        onClick={() => void toggleHold(id)}
+        onClick={() => toggleHold(id)}
       />
       <Control
         icon={PhoneOff}

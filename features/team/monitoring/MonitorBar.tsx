@@ -152,7 +152,7 @@ function Controls({ call, transcriptOpen, onToggleTranscript }: MonitorBarProps)
         label={isOnHold ? 'Resume' : 'Pause'}
         title={isOnHold ? 'Resume listening' : 'Pause listening'}
         disabled={phase === 'joining'}
-        onClick={() => void toggleHold(id)}
+        onClick={() => toggleHold(id)}
       />
       <Control
         icon={Captions}
