@@ -192,6 +192,16 @@ describe('over a restart', () => {
     expect(stored()).toBeNull()
   })
 
+  it('shows the next user no call of the last, who signed out before any was loaded', async () => {
+    serve({ member: run(9, 2) })
+    await calls().fetchCalls(true)
+    vi.resetModules()
+    const { useAuthStore } = await import('@/core/session/session')
+    useAuthStore.getState().logout()
+    const { useCallsStore } = await import('./callsStore')
+    expect(useCallsStore.getState().calls).toEqual([])
+  })
+
   it.each([0, 2])('drops what version %i stored', async version => {
     const record = { state: { calls: run(9, 2), filter: 'missed' }, version }
     localStorage.setItem('calls-storage', JSON.stringify(record))
