@@ -1,4 +1,4 @@
-import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
+import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { CallGroups } from './CallGroups'
@@ -65,15 +65,11 @@ const WINDOW_MARGIN = 50
 
 function EmbeddedCalls({ onResize, children }: { onResize?(height: number): void; children: ReactNode }) {
   const content = useRef<HTMLDivElement>(null)
-  const report = useRef(() => {})
-
+  const report = useEffectEvent(() => onResize?.(content.current!.scrollHeight + WINDOW_MARGIN))
   // Without waiting for the observer, which sleeps while the window is still hidden.
+  useLayoutEffect(() => report())
   useLayoutEffect(() => {
-    report.current = () => onResize?.(content.current!.scrollHeight + WINDOW_MARGIN)
-    report.current()
-  })
-  useLayoutEffect(() => {
-    const observer = new ResizeObserver(() => report.current())
+    const observer = new ResizeObserver(() => report())
     observer.observe(content.current!)
     return () => observer.disconnect()
   }, [])
