@@ -1,4 +1,4 @@
-import { type Core, type Transport, UserAgent, Web } from 'sip.js'
+import { type Core, type Transport, UserAgent } from 'sip.js'
 import { captureException } from '@/core/captureException'
 import { config, deployment } from '@/core/config'
 import { messageOf } from '@/core/messageOf'
@@ -6,12 +6,12 @@ import { newestOnly } from '@/core/newestOnly'
 import type { CallCallbacks, CallsAgent } from './callsAgent'
 import { IpcTransport, transportNameOf } from './ipcTransport'
 import { endCallsLeftBehind } from './leftBehind'
-import { captureForCall } from './microphone'
 import { fromReadable, toReadable } from './readableMessage'
 import { isAccepted, Registration } from './registration'
 import { createRelayDescriptionHandler } from './relaySessionDescriptionHandler'
 import { SipCalls } from './sipCalls'
 import { canUseRawSocketTransport, isMediaRelayEnabled } from './sipTransportStore'
+import { createWebDescriptionHandler } from './webDescriptionHandler'
 
 export interface SipCredentials {
   extension: string
@@ -153,12 +153,13 @@ export class SipService implements CallsAgent {
       logConfiguration: false,
       sessionDescriptionHandlerFactory: usesRelay
         ? createRelayDescriptionHandler
-        : Web.defaultSessionDescriptionHandlerFactory(captureForCall),
+        : createWebDescriptionHandler,
       sessionDescriptionHandlerFactoryOptions: {
         iceGatheringTimeout: 500,
         peerConnectionConfiguration: {
           iceServers: deployment.stunHosts.map(host => ({ urls: `stun:${host}:19302` })),
-          iceCandidatePoolSize: 10,
+          // With more of them Chromium ignores that another network needs another way for the sound.
+          iceCandidatePoolSize: 1,
         },
       },
       delegate: {
