@@ -32,6 +32,14 @@ it('shows pictures one after the other, round and round', async () => {
   await expect.element(viewer).not.toBeInTheDocument()
 })
 
+it('offers a picture that cannot be loaded as a file, and leaves it out of the others', async () => {
+  await render(<MmsMediaGallery media={[picture('a'), file('http://localhost:1/roof.jpg', 'image/jpeg')]} />)
+  await expect.element(page.getByRole('link', { name: 'roof.jpg' })).toBeVisible()
+  await page.getByRole('button').click()
+  await expect.element(viewer).toBeVisible()
+  await expect.element(page.getByRole('button', { name: 'Next image' })).not.toBeInTheDocument()
+})
+
 it('links files, plays sound and has no arrows for a single picture', async () => {
   const media = [
     picture('a'),
