@@ -120,6 +120,8 @@ function NoticeList(props: NoticesProps & { onOpen(notification: Notification): 
       (typeFilter === 'all' || notification.notificationType === typeFilter),
   )
   const unreadShown = shown.filter(notification => !isNotificationRead(notification))
+  const isFiltering = readFilter !== 'all' || typeFilter !== 'all'
+  const unreadCount = typeFilter === 'all' ? totalUnreadCount : (unreadByType[typeFilter] ?? 0)
 
   async function markAllRead() {
     for (const { id } of unreadShown) await store().markAsRead(id)
@@ -156,7 +158,7 @@ function NoticeList(props: NoticesProps & { onOpen(notification: Notification): 
           </Chip>
         ))}
       </div>
-      <ListBody shown={shown} isFiltering={readFilter !== 'all' || typeFilter !== 'all'} onOpen={onOpen} />
+      <ListBody shown={shown} isFiltering={isFiltering} unreadCount={unreadCount} onOpen={onOpen} />
       <footer className="shrink-0 border-t border-border p-1.5">
         <Button asChild variant="ghost" size="sm" className="w-full text-link">
           <Link to="/notifications" onClick={onClose}>
@@ -175,13 +177,20 @@ const Count = ({ children }: { children: number | undefined }) => (
 interface ListBodyProps {
   shown: readonly Notification[]
   isFiltering: boolean
+  /** Of those that the filters let through, also on pages that are not loaded. */
+  unreadCount: number
   onOpen(notification: Notification): void
 }
 
-function ListBody({ shown, isFiltering, onOpen }: ListBodyProps) {
+function ListBody({ shown, isFiltering, unreadCount, onOpen }: ListBodyProps) {
   const { notifications, loading, error, hasNext, loadingMore, fetchNotifications, fetchMore } =
     useNotificationsStore()
   const hasNone = notifications.length === 0
+  const isFurtherDown = !hasNone && shown.length === 0 && hasNext && unreadCount > 0
+  const isAtRest = !loading && !loadingMore && !error
+  useEffect(() => {
+    if (isFurtherDown && isAtRest) void fetchMore()
+  }, [isFurtherDown, isAtRest, fetchMore])
 
   if (hasNone && loading) {
     return (
@@ -207,7 +216,7 @@ function ListBody({ shown, isFiltering, onOpen }: ListBodyProps) {
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: what it holds takes the focus, the arrows only move it
     <div className="min-h-0 flex-1 overflow-y-auto py-1.5" onKeyDown={event => moveFocus(event, 'button')}>
-      {shown.length === 0 && (
+      {shown.length === 0 && !isFurtherDown && (
         <EmptyState
           icon={<Bell />}
           title={isFiltering ? 'Nothing matches these filters' : 'No notifications'}

@@ -94,6 +94,29 @@ it('counts a notice no longer once it is read, by its type too', async () => {
   await expect.element(page.getByRole('button', { name: 'Billing', exact: true })).toBeVisible()
 })
 
+it('reads on until it shows the unread notices that it counts', async () => {
+  const notice = (id: number, isRead: boolean) => ({
+    id,
+    title: `Notice ${id}`,
+    notificationType: 'system',
+    isRead,
+    createdAt: '2026-01-01',
+  })
+  const page1 = { member: [notice(3, true)], view: { next: '/next' } }
+  const pages = [page1, { ...page1, member: [notice(2, true)] }, { member: [notice(1, false)] }]
+  const wire = fakeWire({
+    'GET /api/notifications': ({ params }: { params: { page: number } }) => pages[params.page - 1],
+    'GET /api/notifications/unread-count': { totalUnreadCount: 1, unreadByType: { system: 1 } },
+  })
+  replaceTransport(wire.adapter)
+  useNotificationsStore.getState().reset()
+  await open(<NotificationBell />)
+  await page.getByRole('button', { name: /^Notifications/ }).click()
+  await expect.element(page.getByText('Notice 3')).toBeVisible()
+  await page.getByRole('button', { name: /^Unread/ }).click()
+  await expect.element(page.getByText('Notice 1')).toBeVisible()
+})
+
 it('names a new folder from a pin, moves pins by keys, and takes a refused move back', async () => {
   const pins = ['1', '2'].map((reference, index) => ({
     id: index + 1,
