@@ -11,6 +11,7 @@ import { cn } from '@/core/cn'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { Button } from '@/ui/controls/Button'
 import { Loading } from '@/ui/Loading'
+import { LongText } from '@/ui/LongText'
 import { NativeEmpty, NativeGroup } from '@/ui/native'
 import type { Contact } from '../contactRecords'
 import { groupByDay, withSentItems } from './contactActivity'
@@ -112,13 +113,16 @@ function ContactActivityItem({ item }: { item: ConversationItem }) {
             {Number.isNaN(time.getTime()) ? '' : timeOfDay.format(time)}
           </time>
         </div>
-        <p className="text-xs wrap-anywhere whitespace-pre-line text-muted-foreground">
-          {item.type === 'call' ? durationText(item.duration) : item.message?.trim() || '(no content)'}
-        </p>
+        <LongText text={textOf(item)} title="Message" className="text-xs">
+          {text => <p className="text-xs wrap-anywhere whitespace-pre-line text-muted-foreground">{text}</p>}
+        </LongText>
       </div>
     </div>
   )
 }
+
+const textOf = ({ type, duration, message }: ConversationItem) =>
+  type === 'call' ? durationText(duration) : message?.trim() || '(no content)'
 
 function durationText(seconds: number | null): string {
   if (!seconds || seconds <= 0) return '—'
