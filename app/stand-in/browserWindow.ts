@@ -19,7 +19,6 @@ type Members =
   | 'unmaximize'
   | 'setFullScreen'
   | 'focus'
-  | 'blur'
   | 'moveTop'
   | 'setAlwaysOnTop'
   | 'isAlwaysOnTop'
@@ -121,9 +120,6 @@ export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Membe
   }
   focus(): void {
     this.#step(({ managed }) => managed.activate())
-  }
-  blur(): void {
-    this.#focusChanged(false)
   }
   moveTop(): void {
     this.#step(({ managed }) => managed.raise())

@@ -45,7 +45,7 @@ class StandInShell extends Guarded implements Pick<Shell, 'openExternal'> {
   }
 }
 
-class StandInBlocker extends Guarded implements Pick<PowerSaveBlocker, 'start' | 'stop' | 'isStarted'> {
+class StandInBlocker extends Guarded implements Pick<PowerSaveBlocker, 'start' | 'stop'> {
   private lastId = 0
 
   start(): number {
@@ -54,9 +54,6 @@ class StandInBlocker extends Guarded implements Pick<PowerSaveBlocker, 'start' |
   }
   stop(id: number): boolean {
     return desktop.blockers.delete(id)
-  }
-  isStarted(id: number): boolean {
-    return desktop.blockers.has(id)
   }
 }
 

@@ -3,7 +3,7 @@ import { Guarded } from './guarded'
 
 type Handler = Parameters<IpcMain['handle']>[1]
 
-class StandInIpcMain extends Guarded implements Pick<IpcMain, 'handle' | 'handleOnce' | 'removeHandler'> {
+class StandInIpcMain extends Guarded implements Pick<IpcMain, 'handle'> {
   private readonly handlers = new Map<string, Handler>()
 
   handle(channel: string, handler: Handler): void {
@@ -11,17 +11,6 @@ class StandInIpcMain extends Guarded implements Pick<IpcMain, 'handle' | 'handle
       throw new Error(`Attempted to register a second handler for '${channel}'`)
     }
     this.handlers.set(channel, handler)
-  }
-
-  handleOnce(channel: string, handler: Handler): void {
-    this.handle(channel, (event, ...payload) => {
-      this.removeHandler(channel)
-      return handler(event, ...payload)
-    })
-  }
-
-  removeHandler(channel: string): void {
-    this.handlers.delete(channel)
   }
 
   /** A page's request; rejects with the text that Electron gives the page. */

@@ -1,5 +1,5 @@
 import { readFileSync } from 'node:fs'
-import type { AddRepresentationOptions, NativeImage as ElectronImage, ResizeOptions, Size } from 'electron'
+import type { AddRepresentationOptions, NativeImage as ElectronImage, Size } from 'electron'
 import { PNG } from 'pngjs'
 import { Guarded } from './guarded'
 
@@ -13,16 +13,13 @@ type Members =
   | 'getSize'
   | 'getScaleFactors'
   | 'toBitmap'
-  | 'toPNG'
   | 'toDataURL'
   | 'addRepresentation'
   | 'setTemplateImage'
-  | 'isTemplateImage'
 
 export class NativeImage extends Guarded implements Pick<ElectronImage, Members> {
   /** The same picture for each scale of the screen; sizes count in the units of scale 1. */
   private readonly scales = new Map<number, Pixels>()
-  private template = false
 
   isEmpty(): boolean {
     return this.scales.size === 0
@@ -41,9 +38,8 @@ export class NativeImage extends Guarded implements Pick<ElectronImage, Members>
     return Buffer.from(this.nearest(scaleFactor)[1].bitmap)
   }
 
-  toPNG({ scaleFactor = 1 } = {}): Buffer {
-    const { width, height, bitmap } = this.nearest(scaleFactor)[1]
-    if (!width) return Buffer.alloc(0)
+  toDataURL(): string {
+    const { width, height, bitmap } = this.nearest(1)[1]
     const png = new PNG({ width, height })
     for (let i = 0; i < bitmap.length; i += 4) {
       const alpha = bitmap[i + 3]!
@@ -52,11 +48,7 @@ export class NativeImage extends Guarded implements Pick<ElectronImage, Members>
       }
       png.data[i + 3] = alpha
     }
-    return PNG.sync.write(png)
-  }
-
-  toDataURL(options?: { scaleFactor?: number }): string {
-    return `data:image/png;base64,${this.toPNG(options).toString('base64')}`
+    return `data:image/png;base64,${PNG.sync.write(png).toString('base64')}`
   }
 
   addRepresentation({
@@ -74,24 +66,16 @@ export class NativeImage extends Guarded implements Pick<ElectronImage, Members>
     }
   }
 
-  resize({ width, height }: ResizeOptions): NativeImage {
+  resize({ width, height }: Required<Size>): NativeImage {
     const smaller = new NativeImage()
-    const size = this.getSize()
-    const wide = width ?? Math.round((size.width * (height ?? size.height)) / (size.height || 1))
-    const high = height ?? Math.round((size.height * wide) / (size.width || 1))
     for (const [scale, pixels] of this.scales) {
-      smaller.scales.set(scale, scaled(pixels, Math.round(wide * scale), Math.round(high * scale)))
+      smaller.scales.set(scale, scaled(pixels, width * scale, height * scale))
     }
     return smaller
   }
 
-  setTemplateImage(template: boolean): void {
-    this.template = template
-  }
-
-  isTemplateImage(): boolean {
-    return this.template
-  }
+  /** Only macOS draws it in other colours. */
+  setTemplateImage(): void {}
 
   private nearest(scaleFactor: number): [number, Pixels] {
     const exact = this.scales.get(scaleFactor)
@@ -142,12 +126,6 @@ function scaled(from: Pixels, width: number, height: number): Pixels {
 
 export const nativeImage = {
   createEmpty: () => new NativeImage(),
-
-  createFromBuffer(buffer: Buffer, options: AddRepresentationOptions = {}) {
-    const image = new NativeImage()
-    image.addRepresentation({ ...options, buffer })
-    return image
-  },
 
   createFromDataURL(dataURL: string) {
     const image = new NativeImage()

@@ -4,7 +4,7 @@ import type { Menu } from './menu'
 import type { NativeImage } from './nativeImage'
 import { requireReady } from './readiness'
 
-type Members = 'setToolTip' | 'setTitle' | 'getTitle' | 'destroy' | 'isDestroyed'
+type Members = 'setToolTip' | 'setTitle' | 'getTitle'
 
 export class Tray extends Guarded implements Pick<ElectronTray, Members> {
   static current: Tray | undefined
@@ -34,11 +34,5 @@ export class Tray extends Guarded implements Pick<ElectronTray, Members> {
   }
   setContextMenu(menu: Menu): void {
     this.menu = menu
-  }
-  destroy(): void {
-    if (Tray.current === this) Tray.current = undefined
-  }
-  isDestroyed(): boolean {
-    return Tray.current !== this
   }
 }
