@@ -7,7 +7,7 @@ import { useEmailUiStore } from './emailUiStore'
 import { useEmailUnreadStore } from './emailUnreadStore'
 import { isKnownEmail } from './knownEmails'
 import { inboxOfAll, type ListQuery } from './mailLists'
-import { applyRemoteReadState, archiveThread, markThreadAsRead } from './threadActions'
+import { applyRemoteReadState, archiveThread, markThreadAsRead, trashThread } from './threadActions'
 
 vi.mock('sonner', () => ({ toast: { error() {} } }))
 
@@ -190,6 +190,20 @@ describe('what is done to a conversation', () => {
     await settled()
     expect(shown()).toBe('2 1')
     expect(useEmailUnreadStore.getState()).toEqual({ total: 3, byAccount: { a: 3 } })
+  })
+
+  it.each([
+    ['archived, stays in', archiveThread, '2 1'],
+    ['trashed, leaves', trashThread, '1'],
+  ])('once %s "All Mail"', async (_, move, expected) => {
+    const path = 'POST /api/inbox/emails/a/m2'
+    start({ [THREADS]: page('2 1'), [`${path}/archive-thread`]: {}, [`${path}/trash-thread`]: {} })
+    await store().fetchEmails({ ...inboxOfAll, folder: 'ALL' })
+    await store().fetchEmails(inboxOfAll)
+    await move('a', 'm2')
+    expect(shown()).toBe('1')
+    await store().fetchEmails({ ...inboxOfAll, folder: 'ALL' })
+    expect(shown()).toBe(expected)
   })
 
   it('is the same in every list, and replaces no other record', async () => {
