@@ -6,7 +6,7 @@ import { EmailAttachmentCard } from './EmailAttachmentCard'
 import type { ComposeAttachment } from './useEmailComposeAttachments'
 
 interface EmailComposeAttachmentsProps {
-  /** Files belong to a mailbox: without one none can be chosen. */
+  /** The mailbox that they go out from: without one none can be chosen. */
   accountId: string | null | undefined
   attachments: readonly ComposeAttachment[]
   onAddFiles(files: File[]): void

@@ -12,7 +12,7 @@ function fileOf(name: string, size: number) {
   return file
 }
 
-it('leaves out files that are too large, and starts anew with another mailbox', async () => {
+it('leaves out files that are too large, and keeps the others for another mailbox', async () => {
   const refused = vi.spyOn(toast, 'error')
   const { result, rerender, act } = await renderHook(
     (props?: { mailbox: string | null }) => useEmailComposeAttachments(props?.mailbox),
@@ -29,8 +29,7 @@ it('leaves out files that are too large, and starts anew with another mailbox', 
   expect(refused.mock.calls.flat()).toEqual(['Select a mailbox first', 'b.txt exceeds 25 MB limit'])
 
   await rerender({ mailbox: 'support' })
-  await rerender({ mailbox: 'sales' })
-  expect(names()).toEqual([])
+  expect(names()).toEqual(['a.txt', 'c.txt'])
 })
 
 it.each([

@@ -44,7 +44,7 @@ export function QuickComposeWindow(props: QuickComposeWindowProps) {
   const [wasExpanded, setWasExpanded] = useState(expanded)
   if (wasExpanded !== expanded) {
     setWasExpanded(expanded)
-    // A mail already begun keeps its mailbox, and its files with it.
+    // A mail already begun keeps its mailbox.
     if (expanded && !form.isTouched) form.change({ accountId: defaultAccountId })
   }
 
