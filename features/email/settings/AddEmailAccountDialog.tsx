@@ -8,7 +8,6 @@ import {
   NATIVE_BUTTON_CLASS,
   NATIVE_LIST_ROW_CLASS,
   NATIVE_PRIMARY_BUTTON_CLASS,
-  NATIVE_SHEET_CLASS,
   NativeGroup,
 } from '@/ui/native'
 import { Dialog, DialogContent, DialogDescription, DialogFooter, DialogTitle } from '@/ui/overlays/Dialog'
@@ -35,10 +34,7 @@ export function AddEmailAccountDialog({ open, onOpenChange, onSaved }: AddEmailA
   return (
     <>
       <Dialog open={open} onOpenChange={onOpenChange}>
-        <DialogContent
-          showCloseButton={false}
-          className={cn(NATIVE_SHEET_CLASS, 'flex max-w-[400px] flex-col gap-4 p-4')}
-        >
+        <DialogContent showCloseButton={false} className="max-w-[400px]">
           <Steps
             onCustom={() => {
               onOpenChange(false)
