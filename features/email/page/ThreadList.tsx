@@ -180,7 +180,13 @@ function Found({ view, text }: { view: MailView; text: string }) {
   )
   return (
     <List {...list}>
-      {error && <LoadFailure reason={error} onRetry={() => searchMail(text, view)} className="min-h-full" />}
+      {error && (
+        <LoadFailure
+          reason={error}
+          onRetry={() => searchMail(text, view.account?.id, view.isInbound)}
+          className="min-h-full"
+        />
+      )}
       {!error && !searched && <Waiting label="Searching…" />}
       {!loading && !error && searched && results.length === 0 && (
         <EmptyState icon={<Search />} title={`No results for “${text}”`} className="min-h-full" />

@@ -45,15 +45,14 @@ export function useMailboxes({ accounts, mailboxIds, areTagsLoaded, selectedTagI
 }
 
 /** Asks for the list that the user's choices lead to. */
-export function useMailList({ isInbound, query, queryKey, account }: MailView): void {
+export function useMailList(view: MailView): void {
+  const { isInbound, queryKey, account } = view
   const isFetched = useEmailAccountsStore(s => s.fetched)
   const status = useEmailUiStore(s => s.outboxStatusFilter)
   const accountId = account?.id ?? null
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key stands for the query
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the keys stand for the view
   useEffect(() => {
-    if (!isFetched) return
-    if (!isInbound) void useEmailOutboxStore.getState().fetchThreads(accountId, status)
-    else if (query) void useEmailInboxStore.getState().fetchEmails(query)
+    if (isFetched) reloadMailLists(view, false)
   }, [isFetched, isInbound, queryKey, accountId, status])
 }
 
@@ -74,24 +73,21 @@ export function refreshEmailPage(view: MailView): void {
 }
 
 /** Looks among the mail in view, the received or the sent. */
-export function searchMail(
-  text: string,
-  { account, isInbound }: Pick<MailView, 'account' | 'isInbound'>,
-): void {
+export function searchMail(text: string, accountId: string | undefined, isInbound: boolean): void {
   const { search, reset } = useEmailSearchStore.getState()
   reset()
-  void search(text, { accountId: account?.id ?? null, direction: isInbound ? 'inbound' : 'outbound' })
+  void search(text, { accountId: accountId ?? null, direction: isInbound ? 'inbound' : 'outbound' })
 }
 
 /** Searches as soon as the text stands still for a moment. */
 export function useMailSearch(text: string, { account, isInbound }: MailView): void {
-  // biome-ignore lint/correctness/useExhaustiveDependencies: a mailbox read again is still the same
+  const accountId = account?.id
   useEffect(() => {
     useEmailSearchStore.getState().reset()
     if (!text) return
-    const timer = setTimeout(searchMail, SEARCH_PAUSE, text, { account, isInbound })
+    const timer = setTimeout(searchMail, SEARCH_PAUSE, text, accountId, isInbound)
     return () => clearTimeout(timer)
-  }, [text, account?.id, isInbound])
+  }, [text, accountId, isInbound])
 }
 
 /** Opens the mail that the address names; then the address is the page's own again. */
@@ -103,7 +99,7 @@ export function useMailFromAddress(): void {
   const tried = useRef('')
   const accountId = query.get('accountId')
   const emailId = query.get('emailId')
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for every link
+  // biome-ignore lint/correctness/useExhaustiveDependencies: once for every link, seen from the page that it came to
   useEffect(() => {
     const key = accountId && emailId ? `${accountId}:${emailId}` : ''
     if (!isFetched || key === tried.current) return
