@@ -80,3 +80,10 @@ it.each([
     ...['', '', '---------- Forwarded message ---------', 'From: Ann', 'Date: unknown date', '', text],
   ])
 })
+
+it('forwards a very long text as a file, and its beginning', async () => {
+  const whole = 'Again. '.repeat(20_000).trim()
+  const { bodyText, attachments } = forwarded({ bodyText: whole } as never)
+  expect(bodyText.length).toBeLessThan(60_000)
+  expect(await attachments[0]!.file.text()).toBe(whole)
+})
