@@ -70,6 +70,29 @@ export function taskChanges(context: TasksContext): TaskChanges {
     }
   }
 
+  /** Changes nothing but the task's own record. Some requests answer with what became of it. */
+  const changeRecord = async (
+    id: string,
+    apply: (task: Task) => Task,
+    request: () => Promise<Task | undefined>,
+  ): Promise<boolean> =>
+    id in get().byId &&
+    save(
+      id,
+      shown => changeTask(shown, id, apply),
+      async () => {
+        const answer = await request()
+        return answer && withRecord(answer)
+      },
+    )
+
+  /** Another number of tasks may be the user's afterwards. */
+  async function thenCount(saving: Promise<boolean>): Promise<boolean> {
+    const isSaved = await saving
+    if (isSaved) refreshBadge()
+    return isSaved
+  }
+
   async function inBulk(
     ids: readonly string[],
     verb: string,
@@ -154,13 +177,13 @@ export function taskChanges(context: TasksContext): TaskChanges {
       if (!task) return false
       if (task.status?.id === statusId) return true
       const status = findStatus(task.workspaceId, statusId)
-      const isSaved = await save(
-        id,
-        shown => (status ? changeTask(shown, id, known => ({ ...known, status })) : shown),
-        async () => withRecord(await tasksClient.changeTaskStatus(id, statusId)),
+      return thenCount(
+        changeRecord(
+          id,
+          known => (status ? { ...known, status } : known),
+          () => tasksClient.changeTaskStatus(id, statusId),
+        ),
       )
-      if (isSaved) refreshBadge()
-      return isSaved
     },
 
     async removeTask(id) {
@@ -173,10 +196,7 @@ export function taskChanges(context: TasksContext): TaskChanges {
         context,
         id,
         shown => withoutTask(shown, id),
-        async () => {
-          await tasksClient.deleteTask(id)
-          return undefined
-        },
+        () => tasksClient.deleteTask(id),
       )
       forgetTasks(context, family)
       try {
@@ -197,52 +217,30 @@ export function taskChanges(context: TasksContext): TaskChanges {
       const task = get().byId[id]
       if (!task) return false
       if (task.assignees.includes(userUuid)) return true
-      const isSaved = await save(
-        id,
-        shown =>
-          changeTask(shown, id, known => ({
-            ...known,
-            assignees: [...new Set([...known.assignees, userUuid])],
-          })),
-        async () => withRecord(await tasksClient.addTaskAssignee(id, userUuid)),
+      return thenCount(
+        changeRecord(
+          id,
+          known => ({ ...known, assignees: [...new Set([...known.assignees, userUuid])] }),
+          () => tasksClient.addTaskAssignee(id, userUuid),
+        ),
       )
-      if (isSaved) refreshBadge()
-      return isSaved
     },
 
-    async unassignUser(id, userUuid) {
-      if (!get().byId[id]) return false
-      const isSaved = await save(
-        id,
-        shown =>
-          changeTask(shown, id, known => ({
-            ...known,
-            assignees: known.assignees.filter(uuid => uuid !== userUuid),
-          })),
-        async () => {
-          await tasksClient.removeTaskAssignee(id, userUuid)
-          return undefined
-        },
-      )
-      if (isSaved) refreshBadge()
-      return isSaved
-    },
+    unassignUser: (id, userUuid) =>
+      thenCount(
+        changeRecord(
+          id,
+          known => ({ ...known, assignees: known.assignees.filter(uuid => uuid !== userUuid) }),
+          () => tasksClient.removeTaskAssignee(id, userUuid),
+        ),
+      ),
 
-    async removeSource(id, sourceId) {
-      if (!get().byId[id]) return false
-      return save(
+    removeSource: (id, sourceId) =>
+      changeRecord(
         id,
-        shown =>
-          changeTask(shown, id, known => ({
-            ...known,
-            sources: known.sources.filter(source => source.id !== sourceId),
-          })),
-        async () => {
-          await tasksClient.removeTaskSource(id, sourceId)
-          return undefined
-        },
-      )
-    },
+        known => ({ ...known, sources: known.sources.filter(source => source.id !== sourceId) }),
+        () => tasksClient.removeTaskSource(id, sourceId),
+      ),
 
     async moveTask(id, afterId, statusId) {
       const task = get().byId[id]
@@ -291,13 +289,13 @@ export function taskChanges(context: TasksContext): TaskChanges {
     async moveToWorkspace(id, workspaceId, statusId) {
       const task = get().byId[id]
       if (!task || task.workspaceId === workspaceId) return false
-      const isSaved = await save(id, asShown, async () => {
-        const place = { workspaceId, ...(statusId && { statusId }) }
-        const answer = await tasksClient.moveTaskToWorkspace(id, place)
-        return told => withMovedToBoard(told, answer, answer.workspaceId === boardId())
-      })
-      if (isSaved) refreshBadge()
-      return isSaved
+      return thenCount(
+        save(id, asShown, async () => {
+          const place = { workspaceId, ...(statusId && { statusId }) }
+          const answer = await tasksClient.moveTaskToWorkspace(id, place)
+          return told => withMovedToBoard(told, answer, answer.workspaceId === boardId())
+        }),
+      )
     },
 
     bulkSetStatus: (ids, statusId) => inBulk(ids, 'update', id => get().setStatus(id, statusId)),

@@ -55,10 +55,7 @@ export function taskFileChanges(context: TasksContext): TaskFileChanges {
           attachments: task.attachments.filter(file => file.id !== attachmentId),
         }))
       try {
-        await sendChange(context, id, change, async () => {
-          await tasksClient.removeTaskAttachment(id, attachmentId)
-          return undefined
-        })
+        await sendChange(context, id, change, () => tasksClient.removeTaskAttachment(id, attachmentId))
         return null
       } catch (error) {
         return actionErrorMessage(error, 'remove the attachment')

@@ -222,10 +222,9 @@ export const useWorkspacesStore = create<WorkspacesState>()(
 
         async removeWorkspace(id) {
           if (!isKnown(id)) return false
-          const isRemoved = await save(id, 'delete the workspace', nothing, async () => {
-            await tasksClient.deleteWorkspace(id)
-            return undefined
-          })
+          const isRemoved = await save(id, 'delete the workspace', nothing, () =>
+            tasksClient.deleteWorkspace(id),
+          )
           if (isRemoved) drop(id)
           return isRemoved
         },
@@ -244,10 +243,7 @@ export const useWorkspacesStore = create<WorkspacesState>()(
               ...board,
               members: board.members.filter(member => member !== userUuid),
             })),
-            async () => {
-              await tasksClient.removeWorkspaceMember(id, userUuid)
-              return undefined
-            },
+            () => tasksClient.removeWorkspaceMember(id, userUuid),
           ),
 
         addStatus: (id, status) =>
