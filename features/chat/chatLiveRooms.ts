@@ -93,7 +93,6 @@ export function liveRoomActions({ set, get }: ChatContext, { raise, addOnTop }: 
           totalUnreadCount: Math.max(0, s.totalUnreadCount - (gone?.unreadCount ?? 0)),
           ...(s.selectedRoomId === roomId && {
             selectedRoomId: null,
-            selectedRoom: null,
             ...noMessages,
             pinnedMessages: [],
           }),

@@ -112,17 +112,11 @@ export function roomActions(context: ChatContext): RoomActions {
 
     selectRoom(roomId) {
       keepMessages(get())
-      const room = roomId ? (findRoom(get(), roomId) ?? null) : null
-      set({
-        selectedRoomId: roomId,
-        selectedRoom: room,
-        ...noMessages,
-        pinnedMessages: [],
-        pinnedLoading: false,
-      })
+      set({ selectedRoomId: roomId, ...noMessages, pinnedMessages: [], pinnedLoading: false })
       if (!roomId) return
       void get().fetchPinnedMessages(roomId)
-      if (room && get().roomUsers[roomId]?.iri) void get().markRoomAsRead(roomId)
+      const { selectedRoom, roomUsers } = get()
+      if (selectedRoom && roomUsers[roomId]?.iri) void get().markRoomAsRead(roomId)
       else void learnRoom(roomId).then(() => markIfOpen(roomId))
     },
 

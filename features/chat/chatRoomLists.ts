@@ -72,10 +72,7 @@ export function roomLists({ set, get }: ChatContext, marking: ReadonlyMap<string
     if (!name) return false
     set(s => {
       const room = merge(s[name].find(({ id }) => id === roomId)!)
-      return {
-        [name]: [room, ...s[name].filter(({ id }) => id !== roomId)],
-        selectedRoom: s.selectedRoomId === roomId ? { ...s.selectedRoom, ...room } : s.selectedRoom,
-      }
+      return { [name]: [room, ...s[name].filter(({ id }) => id !== roomId)] }
     })
     return true
   }

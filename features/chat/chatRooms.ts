@@ -33,6 +33,13 @@ export function findRoom(data: Pick<ChatData, ListName>, roomId: string): Room |
   }
 }
 
+/** The open room as its list has it. One that the user only looks at stands in no list. */
+export function openRoomOf(data: ChatData): Room | null {
+  const { selectedRoomId: id, selectedRoom: known } = data
+  if (!id) return null
+  return findRoom(data, id) ?? (known?.id === id ? known : null)
+}
+
 const updatedAt = (room: Room | undefined) => Date.parse(room?.updatedAt ?? '') || 0
 
 /**

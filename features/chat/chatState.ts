@@ -110,7 +110,7 @@ export const emptyChat: ChatData = {
 
 /** What the parts of the store share. */
 export interface ChatContext {
-  set: StoreApi<ChatState>['setState']
+  set(change: Partial<ChatState> | ((s: ChatState) => Partial<ChatState>)): void
   get: StoreApi<ChatState>['getState']
 }
 
