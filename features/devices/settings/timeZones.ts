@@ -21,7 +21,7 @@ const TIME_ZONE_ALIASES: Partial<Record<string, string>> = {
   'Pacific/Truk': 'Pacific/Chuuk',
 }
 
-export interface TimeZone {
+interface TimeZone {
   name: string
   /** The name as people write it. */
   place: string

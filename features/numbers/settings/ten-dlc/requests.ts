@@ -78,10 +78,10 @@ export type Kept = Map<string, unknown>
 export function useOpeningRead<Answer>(kept: Kept, name: string, read: () => Promise<Answer>) {
   const [answer, setAnswer] = useState(() => kept.get(name) as Answer | undefined)
   const [isLoading, setLoading] = useState(true)
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for each opening
+  const readNow = useEffectEvent(read)
   useEffect(() => {
     let isOpen = true
-    read()
+    readNow()
       .then(
         answer => {
           if (!isOpen) return
@@ -94,6 +94,6 @@ export function useOpeningRead<Answer>(kept: Kept, name: string, read: () => Pro
     return () => {
       isOpen = false
     }
-  }, [])
+  }, [kept, name])
   return { answer, isLoading }
 }
