@@ -9,7 +9,7 @@ import {
   type PinnedConversation,
   type PinnedConversationItem,
 } from '@/features/history/historyRecords'
-import { type ConversationPin, type KnownState, withTold } from './knownConversations'
+import { type ConversationPin, type KnownState, withAnswer } from './knownConversations'
 
 /** The part of the conversations store that holds pins: of conversations, and of items of the open one. */
 export interface PinsState {
@@ -64,7 +64,7 @@ export function pinActions(
   /** Pins hold no conversations: these stand among all others. */
   function takePins(pins: readonly PinnedConversation[], whenAsked: State['byId']): ConversationPin[] {
     const conversations = pins.map(({ conversation }) => conversation)
-    set(s => ({ byId: withTold(s.byId, conversations, whenAsked) }))
+    set(s => ({ byId: withAnswer(s.byId, conversations, whenAsked) }))
     return pins.map(({ id, position, conversation }) => ({ id, position, conversationId: conversation.id }))
   }
 

@@ -3,14 +3,14 @@ import type { ConversationItem } from './historyRecords'
 
 type Call = Pick<ConversationItem, 'direction' | 'missed' | 'recordingType' | 'duration' | 'talkSeconds'>
 
-interface CallCard {
+interface CallWords {
   kind: 'done' | 'missed' | 'ringing'
   title: string
   status: string
 }
 
 /** What the history says of a call. With 0 seconds of talk nobody answered, however long it rang. */
-export function callCardOf({ direction, missed, recordingType, duration, talkSeconds }: Call): CallCard {
+export function callCardOf({ direction, missed, recordingType, duration, talkSeconds }: Call): CallWords {
   const seconds = talkSeconds ?? duration ?? 0
   const isAnswered = seconds > 0
   const isInVain = direction === 'outbound' && !isAnswered

@@ -113,7 +113,3 @@ function withoutDetails(item: ConversationItem): ConversationItem {
   const { transcript: _, summary: __, comments: ___, reactions: ____, ...row } = item
   return row
 }
-
-export function sameTexts(one: readonly string[], other: readonly string[]): boolean {
-  return one.length === other.length && one.every((text, index) => text === other[index])
-}

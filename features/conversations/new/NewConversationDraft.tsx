@@ -11,7 +11,7 @@ import { placeCall } from '@/features/softphone/placeCall'
 import { IconButton } from '@/ui/controls/IconButton'
 import { EmptyState } from '@/ui/EmptyState'
 import { DraftComposer } from './DraftComposer'
-import { isCompleteNumber, isName, toDialText, toDraftNumber, toDraftTextOf } from './draftNumber'
+import { isCompleteNumber, isName, toDraftNumber, toDraftTarget, toDraftTextOf } from './draftNumber'
 import { type Recipient, RecipientField } from './RecipientField'
 
 interface NewConversationDraftProps {
@@ -41,9 +41,8 @@ export function NewConversationDraft(props: NewConversationDraftProps) {
   const isComplete = isCompleteNumber(peerNumber)
   const contact = useContactsStore(s => (isComplete ? s.findContact(ownerNumber, peerNumber) : undefined))
 
-  const report = useEffectEvent(() => props.onNumberChange(peerNumber))
-  // biome-ignore lint/correctness/useExhaustiveDependencies: once for every number
-  useEffect(() => report(), [peerNumber])
+  const report = useEffectEvent(props.onNumberChange)
+  useEffect(() => report(peerNumber), [peerNumber])
 
   return (
     <section className="flex h-full min-w-0 flex-1 flex-col bg-background">
@@ -64,7 +63,7 @@ export function NewConversationDraft(props: NewConversationDraftProps) {
             <UserPlus />
           </IconButton>
         )}
-        <CallButton ownerNumber={ownerNumber} target={chosen?.number ?? toDialText(text, country)} />
+        <CallButton ownerNumber={ownerNumber} target={chosen?.number ?? toDraftTarget(text, country)} />
         <IconButton label="More actions" disabled>
           <EllipsisVertical />
         </IconButton>

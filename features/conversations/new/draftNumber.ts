@@ -71,7 +71,7 @@ export function toDraftTextOf(digits: string, country: Country): string {
 }
 
 /** What is dialled: a number, an extension or a code, and what is sent once the call is answered. */
-export function toDialText(text: string, country: Country): string {
+export function toDraftTarget(text: string, country: Country): string {
   const typed = text.replace(/\s/g, '').replace(/(?!^)\*/g, ',')
   const comma = typed.indexOf(',')
   const head = comma < 0 ? typed : typed.slice(0, comma)

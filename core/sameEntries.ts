@@ -1,0 +1,3 @@
+export function sameEntries<T>(one: readonly T[], other: readonly T[]): boolean {
+  return one.length === other.length && one.every((entry, index) => entry === other[index])
+}
