@@ -73,6 +73,12 @@ it('misses no notice that comes while it asks for the list', async () => {
   await expect.element(page.getByRole('article')).not.toBeInTheDocument()
 })
 
+it('says until when an event takes that is about to begin', async () => {
+  const event = { type: 'calendar', id: 'fair:1', eventId: 'fair', title: 'Fair', createdAt } as const
+  await show({ ...event, startsAt: createdAt, lastDay: 'Jan 2' })
+  await expect.element(page.getByText(/^Starts at .+, until Jan 2$/)).toBeVisible()
+})
+
 it('stops the card under the pointer and those below; they go on with the time they had left', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
   await show(sms(1), sms(2), sms(3))
