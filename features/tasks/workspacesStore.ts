@@ -319,8 +319,12 @@ export const selectWorkspaces = ({ byId, order }: Boards): Workspace[] => order.
 export const selectCurrentWorkspace = ({ byId, currentId }: WorkspacesState): Workspace | null =>
   (currentId && byId[currentId]) || null
 
-export const selectStatuses = (state: WorkspacesState): readonly TaskStatus[] =>
-  selectCurrentWorkspace(state)?.statuses ?? noStatuses
+export const selectStatusesOf =
+  (boardId: string | null) =>
+  ({ byId }: Boards): readonly TaskStatus[] =>
+    (boardId && byId[boardId]?.statuses) || noStatuses
+
+export const selectStatuses = (state: WorkspacesState) => selectStatusesOf(state.currentId)(state)
 
 export function findStatus(boardId: string, statusId: string | undefined): TaskStatus | undefined {
   return useWorkspacesStore.getState().byId[boardId]?.statuses.find(({ id }) => id === statusId)

@@ -1,6 +1,5 @@
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
-import type { TaskStatus } from '../taskRecords'
-import { useWorkspacesStore } from '../workspacesStore'
+import { selectStatusesOf, useWorkspacesStore } from '../workspacesStore'
 import { StatusDot } from './StatusDot'
 
 interface TaskStatusSelectProps {
@@ -15,11 +14,9 @@ interface TaskStatusSelectProps {
   className?: string
 }
 
-const noStatuses: readonly TaskStatus[] = []
-
 export function TaskStatusSelect(props: TaskStatusSelectProps) {
   const { id, workspaceId, value, onChange, disabled, size, className } = props
-  const statuses = useWorkspacesStore(s => s.byId[workspaceId]?.statuses ?? noStatuses)
+  const statuses = useWorkspacesStore(selectStatusesOf(workspaceId))
   return (
     <Select value={value} onValueChange={onChange} disabled={disabled || statuses.length === 0}>
       <SelectTrigger

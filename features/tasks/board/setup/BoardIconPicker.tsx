@@ -1,7 +1,8 @@
 import { ImageUp, LoaderCircle, X } from 'lucide-react'
-import { lazy, Suspense, useRef, useState } from 'react'
+import { lazy, Suspense, useState } from 'react'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
+import { useFileChooser } from '@/ui/controls/useFileChooser'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import { WorkspaceIcon } from '../../WorkspaceIcon'
 
@@ -23,7 +24,11 @@ interface BoardIconPickerProps {
 export function BoardIconPicker(props: BoardIconPickerProps) {
   const { value, name, previewUrl, disabled = false, busy = false, onPick, onFile } = props
   const [isOpen, setOpen] = useState(false)
-  const chooser = useRef<HTMLInputElement>(null)
+  const chooser = useFileChooser({
+    accept: 'image/*',
+    multiple: false,
+    onChoose: ([picture]) => picture && onFile(picture),
+  })
   const isIdle = !disabled && !busy
   return (
     <div className="flex items-center gap-2">
@@ -58,25 +63,8 @@ export function BoardIconPicker(props: BoardIconPickerProps) {
           </Suspense>
         </PopoverContent>
       </Popover>
-      <input
-        ref={chooser}
-        type="file"
-        hidden
-        accept="image/*"
-        onChange={({ currentTarget }) => {
-          const picture = currentTarget.files?.[0]
-          if (picture) onFile(picture)
-          // The same file can then be chosen again.
-          currentTarget.value = ''
-        }}
-      />
-      <Button
-        type="button"
-        variant="outline"
-        size="sm"
-        disabled={!isIdle}
-        onClick={() => chooser.current?.click()}
-      >
+      {chooser.field}
+      <Button type="button" variant="outline" size="sm" disabled={!isIdle} onClick={chooser.open}>
         <ImageUp />
         Upload image
       </Button>

@@ -8,16 +8,15 @@ import { Label } from '@/ui/controls/Label'
 import { ownEscape } from '@/ui/controls/useInlineEditor'
 import { useTaskPermission } from '../../taskPermissionsStore'
 import type { TaskStatus } from '../../taskRecords'
-import { useWorkspacesStore } from '../../workspacesStore'
+import { selectStatusesOf, useWorkspacesStore } from '../../workspacesStore'
 import { ColorField } from './ColorField'
 import { toldOfFailure } from './toldOfFailure'
 
 const DEFAULT_STATUS_COLOR = '#6B7280'
 const MAX_NAME = 64
-const noStatuses: readonly TaskStatus[] = []
 
 export function WorkspaceColumnsSection({ workspaceId }: { workspaceId: string }) {
-  const statuses = useWorkspacesStore(s => s.byId[workspaceId]?.statuses ?? noStatuses)
+  const statuses = useWorkspacesStore(selectStatusesOf(workspaceId))
   const canCreate = useTaskPermission('status.create')
   const canUpdate = useTaskPermission('status.update')
   const canDelete = useTaskPermission('status.delete')
