@@ -5,7 +5,7 @@ import { buildTaskListQuery, tasksClient } from './tasksClient'
 import { boardId, emptyLists, reasonOf, type TaskLoads, type TasksContext } from './tasksState'
 
 /** Reads the current board's list, page by page, and the subtasks. */
-export function taskLoads({ set, get, lists, moves }: TasksContext): TaskLoads & { forgetLoads(): void } {
+export function taskLoads({ set, get, lists, moves }: TasksContext) {
   let lastFetchedWorkspaceId: string | null = null
   const reads = newestOnly()
   let listLoad: { query: string; done: Promise<void> } | null = null
@@ -19,12 +19,15 @@ export function taskLoads({ set, get, lists, moves }: TasksContext): TaskLoads &
   const keyOf = (board: string) => JSON.stringify(query(board, 1))
 
   /** Reads the pages from one to another; from the first on they replace the list. */
-  async function loadList(board: string, from: number, to: number): Promise<void> {
+  async function loadList(board: string, from: number, to: number, isUnasked = false): Promise<void> {
     const isNewest = reads.begin()
     const end = moves.begin()
     const question = lists.ask()
-    const isMore = to > get().page
-    set({ loading: !isMore, loadingMore: isMore, error: null, loadError: null })
+    const { page, error, loadError } = get()
+    const isMore = to > page
+    // The user may still be reading why a change was refused.
+    const keptError = isUnasked && error !== loadError ? error : null
+    set({ loading: !isMore, loadingMore: isMore, error: keptError, loadError: null })
     try {
       const numbers = Array.from({ length: to - from + 1 }, (_, index) => from + index)
       const pages = await Promise.all(numbers.map(number => tasksClient.fetchTasksPage(query(board, number))))
@@ -56,7 +59,7 @@ export function taskLoads({ set, get, lists, moves }: TasksContext): TaskLoads &
     }
   }
 
-  return {
+  const loads: TaskLoads = {
     async fetchTasks() {
       const board = boardId()
       if (board !== lastFetchedWorkspaceId) {
@@ -132,7 +135,16 @@ export function taskLoads({ set, get, lists, moves }: TasksContext): TaskLoads &
       subtaskLoads.set(parentId, load)
       return load
     },
+  }
 
+  return {
+    loads,
+    /** The order of a task's subtasks; null stands for that of the board. */
+    readOrder(parentId: string | null): void {
+      const board = boardId()
+      if (parentId !== null) void loads.loadSubtasks(parentId)
+      else if (board) void loadList(board, 1, get().page, true)
+    },
     forgetLoads() {
       lastFetchedWorkspaceId = null
       listLoad = null

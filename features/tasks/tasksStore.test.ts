@@ -170,6 +170,20 @@ describe('the order made by hand', () => {
     },
   )
 
+  it('leaves a refusal on screen when it is read again', async () => {
+    const { hold, waiting } = heldAnswers()
+    const wire = serve({ 'GET /api/tasks': () => list(...kept), 'PATCH /api/tasks/d/position': hold })
+    await store().fetchTasks()
+    const done = store().moveTask('d', null)
+    const [request] = await waiting(1)
+    tell('task.moved', place('c', 'a'))
+    request?.answer(refuse(422, { detail: 'Nothing moves today.' }))
+    await done
+    await vi.waitFor(() => expect(wire.lines()).toHaveLength(3))
+    await isAsKept()
+    expect(store()).toMatchObject({ error: 'Nothing moves today.', loading: false })
+  })
+
   it('stays that of the service where a filter hides tasks between', async () => {
     serve({
       'GET /api/tasks': () => list(...kept.filter(({ priority }) => priority === 'high')),

@@ -19,11 +19,9 @@ export const useTasksStore = create<TasksState>()((set, get) => {
     },
     shown => set(shown),
   )
-  const moves = crossedMoves(
-    parentId => void (parentId === null ? get().fetchTasks() : get().loadSubtasks(parentId)),
-  )
+  const moves = crossedMoves(parentId => readOrder(parentId))
   const context: TasksContext = { set, get, lists, moves }
-  const { forgetLoads, ...loads } = taskLoads(context)
+  const { loads, readOrder, forgetLoads } = taskLoads(context)
 
   return {
     ...noTasks,
