@@ -30,7 +30,7 @@ it('shows live calls on top of everything, parks after the last one and comes ba
   const loads: string[] = []
   call.on('framenavigated', frame => loads.push(new URL(frame.url()).pathname))
 
-  await tell(page, [])
+  await page.evaluate(() => window.desktopBridge!.send('call-ended', 'a'))
   await expect.poll(async () => Object.keys((await program.desktop()).windows)).toContain('about:blank')
   expect((await program.desktop()).windows['about:blank']).toMatchObject({ visible: false })
   expect(await tray()).toBe('')
