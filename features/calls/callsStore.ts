@@ -16,7 +16,7 @@ import { threadLoader, withTranscript } from '@/features/history/historyThread'
 import { toItem } from '@/features/history/readHistory'
 
 export type CallsFilter = 'all' | 'missed' | 'voicemail' | 'recordings'
-export type ConversationFilter = 'all' | 'call' | 'sms' | 'recording' | 'voicemail'
+type ConversationFilter = 'all' | 'call' | 'sms' | 'recording' | 'voicemail'
 
 /** What stays over a restart. */
 interface KeptCalls {

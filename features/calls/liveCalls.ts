@@ -13,7 +13,7 @@ export function useLiveCalls(): readonly ActiveCall[] {
 }
 
 /** What the user can do with a call: answer it, wait for it, or talk. */
-export type CallPhase = 'incoming' | 'connecting' | 'up'
+type CallPhase = 'incoming' | 'connecting' | 'up'
 
 export function phaseOf({ state }: Pick<ActiveCall, 'state'>): CallPhase {
   if (state === 'incoming') return 'incoming'

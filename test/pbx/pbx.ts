@@ -36,7 +36,7 @@ const { setTimeout } = globalThis
 /** Held for as long as a test uses the address; nothing listens there. */
 const CLAIM_PORT = 45678
 
-export interface Binding {
+interface Binding {
   /** The Contact's URI. */
   contact: string
   /** Where the PBX saw the phone, as a SIP URI, when that differs. */

@@ -5,7 +5,7 @@ import os from 'node:os'
 import path from 'node:path'
 import { answers, end, type Pbx, run, SIP_PORT } from './pbx.ts'
 
-export interface PhoneEvent {
+interface PhoneEvent {
   /** "CALL_INCOMING", "CALL_ESTABLISHED", "CALL_CLOSED", "CALL_DTMF_START", "TRANSFER" and so on. */
   type: string
   param?: string
@@ -29,7 +29,7 @@ export interface Phone {
   stop(): Promise<void>
 }
 
-export interface PhoneOptions {
+interface PhoneOptions {
   /** Answers by itself unless told otherwise; a manual one takes "accept". */
   answerMode?: 'auto' | 'manual'
   codecs?: string

@@ -31,7 +31,7 @@ export function parseIncomingLeg(invitation: Invitation, ownExtension: string): 
 }
 
 /** A call on screen that still rings. */
-export interface RingingCall {
+interface RingingCall {
   call: ActiveCall
   sipCallId: string
 }

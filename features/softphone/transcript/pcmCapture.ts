@@ -2,7 +2,7 @@ import { wait } from '@/core/wait'
 import { toPcm16 } from './pcm'
 import workletUrl from './pcmWorklet.ts?worker&url'
 
-export interface PcmCaptureOptions {
+interface PcmCaptureOptions {
   stream: MediaStream
   /** Asked for; `start` tells the one that came of it. */
   sampleRate?: number

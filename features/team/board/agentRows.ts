@@ -70,7 +70,7 @@ export const STATUS_FILTERS: readonly {
   { value: 'offline', label: 'Offline', admits: ['offline'] },
 ]
 
-export type FilterCounts = Readonly<Record<StatusFilter, number>>
+type FilterCounts = Readonly<Record<StatusFilter, number>>
 
 export function filterCountsOf(agents: readonly AgentRow[]): FilterCounts {
   const counts = STATUS_FILTERS.map(({ value, admits }) => [

@@ -13,13 +13,13 @@ import {
 } from 'lucide-react'
 import { useLocation, useNavigate } from 'react-router'
 import { cn } from '@/core/cn'
-import { phaseOf } from '@/features/calls/liveCalls'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { useActiveCallsStore, useMonitorCall } from '@/features/softphone/activeCallsStore'
 import { CallTimer } from '@/features/softphone/CallTimer'
 import { isTalkMode, monitorModeTitle } from '@/features/softphone/monitorModes'
 import { useLiveTranscriptStore } from '@/features/softphone/transcript/liveTranscriptStore'
 import { IconButton } from '@/ui/controls/IconButton'
+import { monitorPhaseOf } from './joinCall'
 import { MonitorModeSelector } from './MonitorModeSelector'
 
 /** The call that a supervisor listens to, wherever they go; the team page shows it itself. */
@@ -33,7 +33,7 @@ function MonitorCard({ call }: { call: ActiveCall }) {
   const mode = call.monitorMode ?? 'listen'
   const isTalking = isTalkMode(mode)
   const isTranscriptOnly = !isTalking && Boolean(call.monitorAudioMuted)
-  const isLive = phaseOf(call) === 'up' && !call.isOnHold
+  const isLive = monitorPhaseOf(call) === 'live'
   const Icon = isTalking ? Mic : isTranscriptOnly ? Captions : Headphones
 
   return (
@@ -77,9 +77,9 @@ function MonitorCard({ call }: { call: ActiveCall }) {
 }
 
 function Status({ call }: { call: ActiveCall }) {
-  if (phaseOf(call) === 'connecting') return <span>Connecting…</span>
-  if (call.isOnHold) return <span>Paused</span>
-  return <CallTimer call={call} />
+  const phase = monitorPhaseOf(call)
+  if (phase === 'joining') return <span>Connecting…</span>
+  return phase === 'paused' ? <span>Paused</span> : <CallTimer call={call} />
 }
 
 interface ControlsProps {
@@ -88,15 +88,12 @@ interface ControlsProps {
   isLive: boolean
 }
 
-function Controls({
-  call: { id, state, isMuted, isOnHold, monitorAudioMuted },
-  isTalking,
-  isLive,
-}: ControlsProps) {
+function Controls({ call, isTalking, isLive }: ControlsProps) {
   const navigate = useNavigate()
   const { setMonitorAudioMuted, toggleMute, toggleHold, hangupCall } = useActiveCallsStore.getState()
-  const isStarting = phaseOf({ state }) === 'connecting'
-  const isSilenced = Boolean(monitorAudioMuted)
+  const { id, isMuted, isOnHold } = call
+  const isStarting = monitorPhaseOf(call) === 'joining'
+  const isSilenced = Boolean(call.monitorAudioMuted)
   return (
     <div className="mt-2.5 flex gap-1.5">
       <Control

@@ -21,7 +21,7 @@ import { isTalkMode, monitorModeHint, monitorModeTitle } from '@/features/softph
 import { useLiveTranscriptStore } from '@/features/softphone/transcript/liveTranscriptStore'
 import { HintButton } from '@/ui/controls/HintButton'
 import { ElapsedTimer } from '../ElapsedTimer'
-import { monitorTargetOf } from './joinCall'
+import { monitorPhaseOf, monitorTargetOf } from './joinCall'
 import { MonitorModeSelector } from './MonitorModeSelector'
 
 interface MonitorBarProps {
@@ -44,7 +44,7 @@ export function MonitorBar({ call, transcriptOpen, onToggleTranscript }: Monitor
           compact
           className="w-56 @max-2xl:order-last @max-2xl:w-full"
           value={mode}
-          disabled={phaseOf(call) !== 'live'}
+          disabled={monitorPhaseOf(call) !== 'live'}
           onChange={choice => void useActiveCallsStore.getState().setMonitorMode(call.id, choice)}
         />
         <Controls call={call} transcriptOpen={transcriptOpen} onToggleTranscript={onToggleTranscript} />
@@ -53,13 +53,8 @@ export function MonitorBar({ call, transcriptOpen, onToggleTranscript }: Monitor
   )
 }
 
-function phaseOf({ state, isOnHold }: ActiveCall): 'joining' | 'paused' | 'live' {
-  if (state === 'connecting' || state === 'ringing') return 'joining'
-  return isOnHold ? 'paused' : 'live'
-}
-
 function titleOf(call: ActiveCall): string {
-  const phase = phaseOf(call)
+  const phase = monitorPhaseOf(call)
   if (phase === 'joining') return 'Joining…'
   if (phase === 'paused') return 'Paused'
   if (!isTalkMode(call.monitorMode) && call.monitorAudioMuted) return 'Transcript only'
@@ -70,7 +65,7 @@ function Summary({ call }: { call: ActiveCall }) {
   const target = monitorTargetOf(call)
   const memberUuid = target?.memberUuid
   const member = useUsersStore(s => (memberUuid ? s.usersByUuid[memberUuid] : undefined))
-  const isLive = phaseOf(call) === 'live'
+  const isLive = monitorPhaseOf(call) === 'live'
   const peer = target?.direction === 'outbound' ? target.destinationNumber : target?.callerNumber
   return (
     <div className="flex min-w-40 flex-1 items-center gap-2.5">
@@ -116,7 +111,7 @@ function Summary({ call }: { call: ActiveCall }) {
 function Controls({ call, transcriptOpen, onToggleTranscript }: MonitorBarProps) {
   const { setMonitorAudioMuted, toggleMute, toggleHold, hangupCall } = useActiveCallsStore.getState()
   const { id, isMuted, isOnHold } = call
-  const phase = phaseOf(call)
+  const phase = monitorPhaseOf(call)
   const isTalking = isTalkMode(call.monitorMode)
   const isSilenced = call.monitorAudioMuted ?? false
   return (

@@ -9,13 +9,18 @@ import type { LiveCallRow } from '../liveCallRows'
 import type { JoinOptions } from './JoinCallMenu'
 
 /** The watched call, as it was when the viewer joined it. */
-export interface MonitorTarget
+interface MonitorTarget
   extends Pick<LiveCallRow, 'uuid' | 'callerNumber' | 'destinationNumber' | 'direction' | 'answeredAt'> {
   memberUuid?: string
 }
 
 export function monitorTargetOf(call: ActiveCall | null): MonitorTarget | null {
   return (call?.monitorTarget as MonitorTarget | undefined) ?? null
+}
+
+export function monitorPhaseOf({ state, isOnHold }: ActiveCall): 'joining' | 'paused' | 'live' {
+  if (state === 'connecting' || state === 'ringing') return 'joining'
+  return isOnHold ? 'paused' : 'live'
 }
 
 /** Has the viewer's phone join a call; false when the viewer has none. */
