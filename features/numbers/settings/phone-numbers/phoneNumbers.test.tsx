@@ -11,6 +11,7 @@ import { useAuthStore } from '@/core/session/session'
 import { fakeWire, heldAnswers, refuse, settled } from '@/test/wire'
 import { Toaster } from '@/ui/overlays/Toaster'
 import { TooltipProvider } from '@/ui/overlays/Tooltip'
+import { PageShown } from '@/ui/pageShown'
 import PhoneNumbersPage from './PhoneNumbersPage'
 
 const user = (id: number, firstName: string) => ({
@@ -50,16 +51,23 @@ async function open(answers: Record<string, unknown> = {}, roles: UserRole[] = [
   const wire = fakeWire(all)
   replaceTransport(wire.adapter)
   useAuthStore.setState({ user: { ...ann, roles } as Profile })
-  await render(
+  const screen = (isShown: boolean) => (
     <MemoryRouter>
       <TooltipProvider>
-        <PhoneNumbersPage />
+        <PageShown value={isShown}>
+          <PhoneNumbersPage />
+        </PageShown>
       </TooltipProvider>
       <Toaster />
-    </MemoryRouter>,
+    </MemoryRouter>
   )
+  const { rerender } = await render(screen(true))
   const changes = () => wire.sent.filter(({ line }) => !line.startsWith('GET'))
-  return { all, wire, changes }
+  async function visitAgain() {
+    await rerender(screen(false))
+    await rerender(screen(true))
+  }
+  return { all, wire, changes, visitAgain }
 }
 
 const row = (id: number) => page.getByRole('row', { name: new RegExp(`^555-010${id} —`) })
@@ -80,6 +88,18 @@ it('says that the numbers could not be read, and reads them again', async () => 
   await button('Try again').click()
   await expect.element(row(1)).toBeVisible()
   await expect.element(page.getByText('1 number', { exact: true })).toBeVisible()
+})
+
+it('shows at the next visit what others have changed, but loses no tick', async () => {
+  const { all, visitAgain } = await open()
+  await expect.element(row(1)).toBeVisible()
+  all['GET /api/numbers'] = { member: [number(1, { label: 'Sales' })] }
+  await visitAgain()
+  await expect.element(row(1).getByText('Sales')).toBeVisible()
+  await row(1).getByRole('checkbox').click()
+  await visitAgain()
+  await settled()
+  await expect.element(row(1).getByRole('checkbox')).toBeChecked()
 })
 
 it('shows the answer to the newest search, in whatever order the answers come', async () => {
