@@ -1,9 +1,9 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
 import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { NATIVE_FIELD_CLASS, NativeSection } from '@/ui/native'
 import { NumberPicker } from './NumberPicker'
-import { companiesOf, type PickableNumber, readAllNumbers } from './pickableNumbers'
+import { companiesOf, readAllNumbers, usePickableNumbers } from './pickableNumbers'
 
 interface NumberAccessProps {
   chosen: readonly number[]
@@ -12,7 +12,7 @@ interface NumberAccessProps {
 
 /** The phone numbers that a member works with. */
 export function NumberAccess({ chosen, onChange }: NumberAccessProps) {
-  const numbers = useAllNumbers()
+  const numbers = usePickableNumbers(readAllNumbers)
   const ownCompanies = usePhoneStore(s => s.companies)
   const [companyUuid, setCompanyUuid] = useState('all')
   const known = companiesOf(numbers ?? [])
@@ -49,20 +49,4 @@ export function NumberAccess({ chosen, onChange }: NumberAccessProps) {
       />
     </NativeSection>
   )
-}
-
-/** Missing while they are read; none after a failure. */
-function useAllNumbers(): readonly PickableNumber[] | undefined {
-  const [numbers, setNumbers] = useState<readonly PickableNumber[]>()
-  useEffect(() => {
-    let isShown = true
-    readAllNumbers().then(
-      numbers => isShown && setNumbers(numbers),
-      () => isShown && setNumbers([]),
-    )
-    return () => {
-      isShown = false
-    }
-  }, [])
-  return numbers
 }

@@ -1,3 +1,4 @@
+import { useEffect, useState } from 'react'
 import { iriId, readAllPages } from '@/core/services/jsonLd'
 import type { CompanyNumber, User } from '@/core/services/records'
 import { companyNumbersApi } from '@/features/numbers/numbersClient'
@@ -30,6 +31,13 @@ export async function readFirstNumbers(): Promise<PickableNumber[]> {
 export async function readAllNumbers(): Promise<PickableNumber[]> {
   const readPage = (page: number) => companyNumbersApi.list({ page, itemsPerPage: PAGE_SIZE })
   return (await readAllPages(readPage, { maxPages: MAX_PAGES })).map(toPickable)
+}
+
+/** Missing while they are read; none after a failure. */
+export function usePickableNumbers(read: () => Promise<PickableNumber[]>) {
+  const [numbers, setNumbers] = useState<readonly PickableNumber[]>()
+  useEffect(() => void read().then(setNumbers, () => setNumbers([])), [read])
+  return numbers
 }
 
 /** Ids of the numbers that a member works with: they come as records or as references. */
