@@ -1,3 +1,5 @@
+import { existsSync } from 'node:fs'
+import path from 'node:path'
 import { app } from 'electron'
 
 /** Started from its sources, not as an installed program. */
@@ -9,7 +11,8 @@ export const usesDevelopmentServer = runsFromSources && process.env.MARNU_DEV ==
 /** Programs that another AppImage has started inherit its variables, and would take that for their own file. */
 export function forgetOtherAppImage(): void {
   const { env, execPath } = process
-  if (env.APPDIR && !execPath.startsWith(`${env.APPDIR}/`)) delete env.APPIMAGE
+  // Not the paths are compared: that of a mounted AppImage may lead over a link.
+  if (env.APPDIR && !existsSync(path.join(env.APPDIR, path.basename(execPath)))) delete env.APPIMAGE
 }
 
 export const isDebianPackage = () => process.platform === 'linux' && app.isPackaged && !process.env.APPIMAGE
