@@ -150,12 +150,15 @@ export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Membe
     return { ...this.#bounds }
   }
   setBounds(bounds: Partial<Rectangle>): void {
+    requireWhole(...Object.values(bounds))
     this.#bounds = { ...this.#bounds, ...bounds }
     this.#place()
   }
 
   /** Nobody resizes these windows but the host, which keeps to its own limits. */
-  setMaximumSize(): void {}
+  setMaximumSize(width: number, height: number): void {
+    requireWhole(width, height)
+  }
 
   isVisible(): boolean {
     return this.#visible && this.#state !== 'minimized'
@@ -241,7 +244,8 @@ export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Membe
   }
 
   #drag(from: Rectangle, x: number, y: number): void {
-    if (!this.#gone && this.#state === 'normal') this.setBounds({ x: from.x + x, y: from.y + y })
+    if (!this.#gone && this.#state === 'normal')
+      this.setBounds({ x: Math.round(from.x + x), y: Math.round(from.y + y) })
   }
 
   /** After all earlier steps of this window; a window that is gone takes no more. */
@@ -307,6 +311,11 @@ export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Membe
     focused = now ? this : undefined
     this.emit(now ? 'focus' : 'blur')
   }
+}
+
+/** Electron takes no part of a pixel. */
+function requireWhole(...sizes: number[]): void {
+  if (!sizes.every(Number.isInteger)) throw new TypeError('Error processing argument, conversion failure')
 }
 
 function placed({ width = 800, height = 600, x, y }: BrowserWindowConstructorOptions): Rectangle {
