@@ -1,11 +1,9 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
 import { MAIN_LINE } from '../../canned/data/company'
 import { contactPhone } from '../../canned/data/contacts'
 import { startService } from '../service/service'
+import { keptFolder } from './keptFolder'
 import { launch } from './launch'
 import { openInbox } from './openInbox'
 
@@ -30,8 +28,8 @@ const idsOf = (page: Page) =>
   page.locator('[data-call]').evaluateAll(rows => rows.map(row => Number((row as HTMLElement).dataset.call)))
 
 it('looks up and replays past calls, and keeps them for the next start but not for the next user', async () => {
-  const folder = mkdtempSync(path.join(tmpdir(), 'calls-'))
-  using _folder = { [Symbol.dispose]: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) }
+  using kept = keptFolder()
+  const { folder } = kept
   await using service = await startService()
   const { history, traffic } = service
   const customer = { ownerNumber: MAIN_LINE, peerNumber: contactPhone(1) }

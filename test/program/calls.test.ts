@@ -4,9 +4,9 @@ import { expect, it } from 'vitest'
 import { patient } from '../patience'
 import { isPbxInstalled, startPbx } from '../pbx/pbx'
 import { startPhone } from '../pbx/phone'
-import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
 import { launch } from './launch'
+import { signIn } from './openInbox'
 
 declare global {
   interface Window {
@@ -50,9 +50,7 @@ it.skipIf(!isPbxInstalled)(
     const user = service.directory.member(1)
     const tray = async () => (await program.desktop()).tray?.title
 
-    await page.getByLabel('Email').fill(user.email)
-    await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-    await page.getByRole('button', { name: 'Sign in' }).click()
+    await signIn(page, user)
     // Whether the phone is registered by now or not.
     await program.startAgain('tel:905')
     await desk.next('CALL_INCOMING')

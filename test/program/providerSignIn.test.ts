@@ -1,14 +1,12 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
 import { expect, it } from 'vitest'
 import { startService } from '../service/service'
+import { keptFolder } from './keptFolder'
 import { launch } from './launch'
 
 it('signs in with Google when the user asked for it, also when the link has to start the program', async () => {
   await using service = await startService()
-  const folder = mkdtempSync(path.join(tmpdir(), 'provider-'))
-  using _folder = { [Symbol.dispose]: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) }
+  using kept = keptFolder()
+  const { folder } = kept
   const { token } = service.sessions.open(service.directory.member(2))
   const link = `marnu://google-callback?token=${token}`
 

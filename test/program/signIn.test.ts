@@ -1,28 +1,12 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import path from 'node:path'
-import type { Page } from 'playwright-core'
 import { expect, it } from 'vitest'
-import { PASSWORD } from '../service/directory'
 import { startService } from '../service/service'
+import { keptFolder } from './keptFolder'
 import { launch, type Program } from './launch'
-
-/** For several starts of one program. */
-function keptFolder() {
-  const folder = mkdtempSync(path.join(tmpdir(), 'sign-in-'))
-  return { folder, [Symbol.dispose]: () => rmSync(folder, { recursive: true, force: true, maxRetries: 5 }) }
-}
+import { signIn } from './openInbox'
 
 async function quit(program: Program) {
   await program.chooseInTray('Quit')
   await program.ended()
-}
-
-async function signIn(page: Page, email: string) {
-  await page.getByLabel('Email').fill(email)
-  await page.getByLabel('Password', { exact: true }).fill(PASSWORD)
-  await page.getByRole('button', { name: 'Sign in' }).click()
-  await page.waitForURL('**/inbox**')
 }
 
 it('stays signed in across a restart, and signed out after signing out', async () => {
@@ -33,11 +17,10 @@ it('stays signed in across a restart, and signed out after signing out', async (
 
   await using first = await start()
   let page = await first.window('main')
-  await page.getByLabel('Email').fill(user.email)
-  await page.getByLabel('Password', { exact: true }).fill('wrong')
-  await page.getByRole('button', { name: 'Sign in' }).click()
+  await signIn(page, user, 'wrong')
   await expect.poll(() => page.getByRole('alert').textContent()).toBe('Invalid credentials.')
-  await signIn(page, user.email)
+  await signIn(page, user)
+  await page.waitForURL('**/inbox**')
   const plain = await page.evaluate(() => JSON.stringify(localStorage))
   expect(plain).toContain(user.email)
   for (const { token } of service.traffic.requests) if (token) expect(plain).not.toContain(token)
@@ -66,7 +49,9 @@ it('stays signed in when it is killed right after a sign-in', async () => {
   await using service = await startService()
   using kept = keptFolder()
   await using first = await launch({ api: service.api, folder: kept.folder })
-  await signIn(await first.window('main'), service.directory.member(1).email)
+  const page = await first.window('main')
+  await signIn(page, service.directory.member(1))
+  await page.waitForURL('**/inbox**')
   await first.end()
 
   await using second = await launch({ api: service.api, folder: kept.folder })
