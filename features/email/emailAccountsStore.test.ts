@@ -111,6 +111,20 @@ describe('a custom mailbox', () => {
   })
 })
 
+it('connects a mailbox once when only the answer was lost', async () => {
+  const made = { id: 'new', emailAddress: payload.emailAddress }
+  const lists = [list('a'), refuse(502), { member: [made, { id: 'a' }] }]
+  const wire = serve({
+    'GET /api/email_accounts': () => lists.shift(),
+    'POST /api/email_accounts': refuse(504),
+  })
+  await store().fetchAccounts()
+  await expect(store().createImapAccount(payload)).rejects.toThrow('Failed to create email account')
+  await store().createImapAccount(payload)
+  expect(shown()).toBe('new a')
+  expect(wire.lines().filter(line => line.startsWith('POST'))).toHaveLength(1)
+})
+
 it('puts a mailbox back in its place when it cannot be removed', async () => {
   const { hold, waiting } = heldAnswers()
   serve({ 'DELETE /api/email_accounts/b': hold })
