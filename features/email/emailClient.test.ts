@@ -5,6 +5,7 @@ import { fakeWire, lostConnection, refuse } from '@/test/wire'
 import {
   emailAccountsApi,
   emailApiErrorMessage,
+  emailSearchApi,
   emailTagsApi,
   emailTemplatesApi,
   getEmailOAuthRedirectUri,
@@ -47,6 +48,19 @@ it('reads lists in the forms that the service gives them', async () => {
   expect(await inboxApi.getUnreadCount('')).toBe(0)
   expect(wire.sent[0]?.config.headers.Accept).toBe('application/ld+json')
   expect(wire.sent[1]?.config.params).toEqual({ accountId: null, tagIds: 'a,b' })
+})
+
+it('leaves out what is no record', async () => {
+  serve({
+    'GET /api/email_accounts': { member: [null, { id: 'a' }] },
+    'GET /api/inbox/emails/a/m/thread': { messages: [null, { id: 'm' }] },
+    'GET /api/outbox/emails/a/m/delivery-log': { items: null },
+    'GET /api/emails/search': { items: [null, { id: 'm' }] },
+  })
+  expect(await emailAccountsApi.list()).toHaveLength(1)
+  expect((await inboxApi.getThread('a', 'm')).messages).toHaveLength(1)
+  expect(await outboxApi.deliveryLog('a', 'm')).toEqual([])
+  expect((await emailSearchApi.search({ q: 'desk' })).items).toHaveLength(1)
 })
 
 it('takes an empty answer to something new for a failure', async () => {

@@ -66,7 +66,7 @@ export const useEmailReaderStore = create<EmailReaderState>()((set, get) => {
       const isCurrent = () => isNewest() && get()[side] !== null
       try {
         // Sent mail is read from there on: what went before is in the list of received mail.
-        const { subject, messages = [] } = await inboxApi.getThread(email.accountId, email.id, {
+        const { subject, messages } = await inboxApi.getThread(email.accountId, email.id, {
           fromAnchor: side === 'sent',
         })
         if (!isCurrent()) return false

@@ -24,6 +24,9 @@ export function appendEmailRecipient(text: string, chosen: string): string {
   return (isThere ? finished : [...finished, address]).join(', ')
 }
 
+/** Without one pattern for all: a long text of dots would hold it up for seconds. */
 export function isValidEmailAddress(text: string): boolean {
-  return /^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(text.trim())
+  const [name, domain = '', ...others] = text.trim().split('@')
+  const isWhole = others.length === 0 && !/\s/.test(text.trim())
+  return isWhole && name !== '' && domain.slice(1, -1).includes('.')
 }

@@ -27,6 +27,10 @@ describe('recipients', () => {
     ['ann@li@example.com', false],
     ['ann@example.', false],
   ])('%s is an address: %s', (text, is) => expect(isValidEmailAddress(text)).toBe(is))
+
+  it('are told from a very long text at once', () => {
+    expect(isValidEmailAddress(`ann@${'.'.repeat(200_000)}@`)).toBe(false)
+  })
 })
 
 describe('a new mail', () => {
