@@ -196,6 +196,15 @@ describe('the lists', () => {
     expect(others).toEqual([])
   })
 
+  it('goes on with the next mail once one is deleted', async () => {
+    const items = ['Ann', 'Bob', 'Cid'].map(id => thread(id))
+    await start({ 'GET /api/inbox/threads': { items }, 'POST /api/inbox/emails/own/Bob/trash-thread': {} })
+    await row('Bob').click()
+    await page.getByLabelText('Conversation').getByRole('button', { name: 'Delete' }).click()
+    await expect.element(row('Bob')).not.toBeInTheDocument()
+    await expect.element(row('Cid')).toHaveFocus()
+  })
+
   it('says why there is none when the mailboxes cannot be read', async () => {
     const answers = [refuse(500, { detail: 'Out of order.' }), { member: accounts }]
     await start({ 'GET /api/email_accounts': () => answers.shift() })

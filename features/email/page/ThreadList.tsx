@@ -1,5 +1,5 @@
 import { LoaderCircle, Mail, Search } from 'lucide-react'
-import { type ReactNode, useMemo, useState } from 'react'
+import { type ReactNode, type Ref, useEffect, useMemo, useRef, useState } from 'react'
 import { Link } from 'react-router'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
@@ -188,7 +188,7 @@ function Found({ view, text }: { view: MailView; text: string }) {
         />
       )}
       {!error && !searched && <Waiting label="Searching…" />}
-      {!loading && !error && searched && results.length === 0 && (
+      {!loading && !error && searched && known.length === 0 && (
         <EmptyState icon={<Search />} title={`No results for “${text}”`} className="min-h-full" />
       )}
       {shown.map(hit => {
@@ -211,8 +211,20 @@ function useRows<Row>(
   const [atLeast, setAtLeast] = useState(0)
   const { shown, onScroll } = useGrowingList(rows, atLeast)
   const byId = useMemo(() => new Map(accounts.map(account => [account.id, account])), [accounts])
-  const tabStop = shown.find(row => idOf(row) === focusedId) ?? shown[0]
+  const focusedAt = shown.findIndex(row => idOf(row) === focusedId)
+  const list = useRef<HTMLDivElement>(null)
+  const lastAt = useRef(0)
+  useEffect(() => {
+    if (focusedAt >= 0) lastAt.current = focusedAt
+    else if (focusedId && document.activeElement === document.body) {
+      // Archived or deleted, it took the focus along: the user goes on with the next.
+      const rows = list.current?.querySelectorAll<HTMLElement>('[data-mail]') ?? []
+      rows[Math.min(lastAt.current, rows.length - 1)]?.focus()
+    }
+  }, [focusedAt, focusedId])
+  const tabStop = shown[focusedAt] ?? shown[0]
   return {
+    ref: list,
     shown,
     isWhole: shown.length === rows.length,
     grow: () => setAtLeast(shown.length + 50),
@@ -231,14 +243,16 @@ function useRows<Row>(
 }
 
 interface ListProps {
+  ref: Ref<HTMLDivElement>
   onScroll: ReturnType<typeof useGrowingList>['onScroll']
   onFocusRow(id: string): void
   children: ReactNode
 }
 
-const List = ({ onScroll, onFocusRow, children }: ListProps) => (
+const List = ({ ref, onScroll, onFocusRow, children }: ListProps) => (
   // biome-ignore lint/a11y/noStaticElementInteractions: the arrow keys move between the rows
   <div
+    ref={ref}
     data-slot="mail-list"
     onScroll={onScroll}
     onKeyDown={event => moveFocus(event, '[data-mail]')}
