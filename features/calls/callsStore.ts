@@ -12,8 +12,9 @@ import {
   sameNumbers,
   type TranscriptUpdate,
 } from '@/features/history/historyRecords'
-import { threadLoader, withTranscript } from '@/features/history/historyThread'
+import { withTranscript } from '@/features/history/historyThread'
 import { toItem } from '@/features/history/readHistory'
+import { noSideThread, type SideThread, sideThread } from '@/features/history/sideThread'
 
 export type CallsFilter = 'all' | 'missed' | 'voicemail' | 'recordings'
 type ConversationFilter = 'all' | 'call' | 'sms' | 'recording' | 'voicemail'
@@ -31,20 +32,12 @@ interface KeptCalls {
   userUuids: string[]
 }
 
-interface CallsState extends KeptCalls {
+interface CallsState extends KeptCalls, SideThread {
   callsLoading: boolean
   /** The first page is read anew while the list stays shown. */
   callsRevalidating: boolean
   callsError: string | null
   selectedCall: ConversationItem | null
-  /** What else happened between the two numbers of the selected call. */
-  conversationItems: ConversationItem[]
-  conversationItemsLoading: boolean
-  conversationItemsError: string | null
-  conversationItemsCursorOlder: number | null
-  conversationItemsCursorNewer: number | null
-  hasMoreOlderItems: boolean
-  hasMoreNewerItems: boolean
   conversationFilter: ConversationFilter
 
   /** The first page when revalidating, else the next one. */
@@ -58,9 +51,6 @@ interface CallsState extends KeptCalls {
   setOwnerNumbers(ownerNumbers: string[]): void
   setUserUuids(userUuids: string[]): void
   fetchConversationItemsAroundCall(call: ConversationItem): Promise<void>
-  fetchOlderConversationItems(): Promise<void>
-  fetchNewerConversationItems(): Promise<void>
-  resetConversationItems(): void
   setConversationFilter(filter: ConversationFilter): void
   addRealtimeCall(item: ConversationItem): void
   applyTranscript(update: TranscriptUpdate): void
@@ -84,13 +74,7 @@ const empty = {
   callsRevalidating: false,
   callsError: null,
   selectedCall: null,
-  conversationItems: [],
-  conversationItemsLoading: false,
-  conversationItemsError: null,
-  conversationItemsCursorOlder: null,
-  conversationItemsCursorNewer: null,
-  hasMoreOlderItems: true,
-  hasMoreNewerItems: true,
+  ...noSideThread,
   conversationFilter: 'all' as const,
 }
 
@@ -109,18 +93,11 @@ export const useCallsStore = create<CallsState>()(
         get,
         set,
       )
-      const thread = threadLoader<CallsState>(
-        {
-          items: 'conversationItems',
-          loading: 'conversationItemsLoading',
-          error: 'conversationItemsError',
-          oldest: 'conversationItemsCursorOlder',
-          newest: 'conversationItemsCursorNewer',
-          hasOlder: 'hasMoreOlderItems',
-          hasNewer: 'hasMoreNewerItems',
-        },
+      const { thread, actions } = sideThread<CallsState>(
         get,
         set,
+        ({ selectedCall, conversationFilter }) =>
+          selectedCall && threadQuery(selectedCall, conversationFilter),
       )
 
       /** Rows kept over a restart lack the transcript: the selected call takes the service's record. */
@@ -138,6 +115,7 @@ export const useCallsStore = create<CallsState>()(
 
       return {
         ...empty,
+        ...actions,
 
         async fetchCalls(revalidate = false) {
           const isTaken = await list.load(listQuery(get()), revalidate, 'Failed to fetch calls')
@@ -162,23 +140,6 @@ export const useCallsStore = create<CallsState>()(
           const query = threadQuery(call, get().conversationFilter)
           await thread.startAround(query, call.id, 'Failed to fetch conversation items')
           completeSelected(get().conversationItems)
-        },
-
-        async fetchOlderConversationItems() {
-          const { selectedCall, conversationItemsCursorOlder, conversationFilter } = get()
-          if (!selectedCall || conversationItemsCursorOlder === null) return
-          await thread.older(threadQuery(selectedCall, conversationFilter), 'Failed to fetch older items')
-        },
-
-        async fetchNewerConversationItems() {
-          const { selectedCall, conversationFilter } = get()
-          if (!selectedCall) return
-          await thread.newer(threadQuery(selectedCall, conversationFilter), 'Failed to fetch newer items')
-        },
-
-        resetConversationItems() {
-          thread.reset()
-          set({ hasMoreNewerItems: true })
         },
 
         setConversationFilter(conversationFilter) {
