@@ -1,10 +1,10 @@
 import { create } from 'zustand'
 import { appBus } from '@/core/appBus'
-import { emailSignaturesApi } from './emailClient'
+import { idle, type ListState, recordList } from '@/core/services/recordList'
+import { emailApiErrorMessage, emailSignaturesApi } from './emailClient'
 import type { EmailSignature, EmailSignatureChanges, NewEmailSignature } from './emailRecords'
-import { idle, type KeptTextsState, keptTexts } from './keptTexts'
 
-interface EmailSignaturesState extends KeptTextsState {
+interface EmailSignaturesState extends ListState {
   signatures: EmailSignature[]
   /** Does nothing while the list is being read. */
   fetchSignatures(): Promise<void>
@@ -17,9 +17,10 @@ interface EmailSignaturesState extends KeptTextsState {
 
 /** What stands below a mail, of the user and of the company. */
 export const useEmailSignaturesStore = create<EmailSignaturesState>()((set, get) => {
-  const texts = keptTexts({
-    name: 'signature',
+  const texts = recordList({
+    names: ['signature', 'email signatures'],
     api: emailSignaturesApi,
+    reasonOf: emailApiErrorMessage,
     state: { read: get, set },
     items: { read: () => get().signatures, set: signatures => set({ signatures }) },
   })

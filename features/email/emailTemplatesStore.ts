@@ -1,10 +1,10 @@
 import { create } from 'zustand'
 import { appBus } from '@/core/appBus'
-import { emailTemplatesApi } from './emailClient'
+import { idle, type ListState, recordList } from '@/core/services/recordList'
+import { emailApiErrorMessage, emailTemplatesApi } from './emailClient'
 import type { EmailTemplate, EmailTemplateChanges, NewEmailTemplate } from './emailRecords'
-import { idle, type KeptTextsState, keptTexts } from './keptTexts'
 
-interface EmailTemplatesState extends KeptTextsState {
+interface EmailTemplatesState extends ListState {
   templates: EmailTemplate[]
   /** Does nothing while the list is being read. */
   fetchTemplates(): Promise<void>
@@ -17,9 +17,10 @@ interface EmailTemplatesState extends KeptTextsState {
 
 /** The reusable mails of the user and of the company. */
 export const useEmailTemplatesStore = create<EmailTemplatesState>()((set, get) => {
-  const texts = keptTexts({
-    name: 'template',
+  const texts = recordList({
+    names: ['template', 'email templates'],
     api: emailTemplatesApi,
+    reasonOf: emailApiErrorMessage,
     state: { read: get, set },
     items: { read: () => get().templates, set: templates => set({ templates }) },
   })
