@@ -22,7 +22,7 @@ beforeEach(() => {
   usePhoneStore.setState({ phoneNumbers: [{ number: OWN, provider: 'telnyx' }] as PhoneLine[] })
 })
 
-it('sends once, however often Enter is pressed, and only what was written', async () => {
+it('sends once, however often Enter is pressed, and then what was entered meanwhile', async () => {
   const { hold, waiting } = heldAnswers()
   const wire = fakeWire({ 'POST /send-sms-telnyx': hold })
   replaceTransport(wire.adapter)
@@ -33,8 +33,11 @@ it('sends once, however often Enter is pressed, and only what was written', asyn
   expect(wire.sent[0]!.body).toMatchObject({ to: `+${ANN}`, text: 'Hi\nAnn' })
   await expect.element(box).toHaveValue('next')
   request!.answer({ messageId: 'm1' })
+  const [, next] = await waiting(2)
+  await userEvent.keyboard('later')
+  next!.answer({ messageId: 'm2' })
   await expect.element(page.getByRole('button', { name: 'Send' })).toBeEnabled()
-  expect(wire.sent).toHaveLength(1)
+  expect(wire.sent.map(({ body }) => (body as { text: string }).text)).toEqual(['Hi\nAnn', 'next'])
 })
 
 it('brings a refused text back in front of what has been typed since, in its own conversation', async () => {
