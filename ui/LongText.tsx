@@ -32,7 +32,7 @@ export function LongText({ text, title, className, children }: LongTextProps) {
         Show all
       </button>
       <Dialog open={isOpen} onOpenChange={setOpen}>
-        <DialogContent className="max-w-2xl">
+        <DialogContent aria-describedby={undefined} className="max-w-2xl">
           <DialogTitle>{title}</DialogTitle>
           {children(text)}
         </DialogContent>
