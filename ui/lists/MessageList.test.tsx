@@ -193,6 +193,34 @@ it('loads the newest items where they are missing', async () => {
   await expect.element(text(1000)).toBeInViewport()
 })
 
+it('leads the Tab key to the lowest row in view, from above and from below', async () => {
+  await render(
+    <div style={{ height: 300, display: 'flex', flexDirection: 'column' }}>
+      <input aria-label="Above" />
+      <MessageList
+        items={texts(1, 20)}
+        isLoading={false}
+        hasOlder={false}
+        hasNewer={false}
+        loadOlder={() => {}}
+        loadNewer={() => {}}
+      >
+        {({ id }) => <button type="button">Like {id}</button>}
+      </MessageList>
+      <input aria-label="Below" />
+    </div>,
+  )
+  const lowest = page.getByRole('article').last()
+  await page.getByLabelText('Above').click()
+  await userEvent.keyboard('{Tab}')
+  await expect.element(lowest).toHaveFocus()
+  await page.getByLabelText('Below').click()
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}')
+  await expect.element(lowest).toHaveFocus()
+  await userEvent.keyboard('{Tab}')
+  await expect.element(page.getByRole('button', { name: 'Like 20' })).toHaveFocus()
+})
+
 it('keeps a row that is in use, wherever one scrolls', async () => {
   await render(
     <div style={{ height: 300, display: 'flex' }}>
