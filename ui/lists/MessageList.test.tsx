@@ -221,6 +221,25 @@ it('leads the Tab key to the lowest row in view, from above and from below', asy
   await expect.element(page.getByRole('button', { name: 'Like 20' })).toHaveFocus()
 })
 
+it('gives the focus of a row that goes to the next one', async () => {
+  const list = (last: number) => (
+    <MessageList
+      items={texts(1, last)}
+      isLoading={false}
+      hasOlder={false}
+      hasNewer={false}
+      loadOlder={() => {}}
+      loadNewer={() => {}}
+    >
+      {({ id }) => <p>Text {id}.</p>}
+    </MessageList>
+  )
+  const { rerender } = await render(list(5))
+  await page.getByRole('article').last().element().focus()
+  await rerender(list(4))
+  await expect.element(page.getByRole('article').last()).toHaveFocus()
+})
+
 it('keeps a row that is in use, wherever one scrolls', async () => {
   await render(
     <div style={{ height: 300, display: 'flex' }}>
