@@ -17,8 +17,8 @@ export function buildEmailSrcDoc(html: string): string {
   )
 }
 
-/** What an element takes to draw, in letters. */
-const ELEMENT = 20
+/** What a tag takes to draw, in letters. */
+const TAG = 10
 
 /** The start of a long page, which a browser completes. An enclosed picture is one tag, however large. */
 export function startOfHtml(html: string, letters: number): string {
@@ -28,7 +28,7 @@ export function startOfHtml(html: string, letters: number): string {
     left -= index - end
     if (left <= 0) return html.slice(0, index + left)
     end = index + tag.length
-    left = Math.max(0, left - ELEMENT)
+    left = Math.max(0, left - TAG)
   }
   return html.slice(0, end + left)
 }

@@ -6,7 +6,7 @@ import { EmailMessageBody } from './EmailMessageBody'
 
 it.each([
   ['text', { bodyText: 'Line\n'.repeat(24_000) }],
-  ['HTML', { bodyHtml: `<div>${'<p>Line</p>'.repeat(3000)}</div><img src="data:,${'x'.repeat(1e6)}">` }],
+  ['HTML', { bodyHtml: `<div>${'<p>Line</p>'.repeat(5000)}</div><img src="data:,${'x'.repeat(1e6)}">` }],
 ])('draws a very long %s in parts, and stays where it is read', async (_, mail) => {
   const { container } = await render(
     <div style={{ height: 300, overflow: 'auto' }}>
