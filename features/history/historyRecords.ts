@@ -1,3 +1,5 @@
+import { getCallerName } from '@/core/text/text'
+
 /**
  * What the history service keeps between an own number and an outside number.
  * Numbers are digits without "+", times are ISO 8601 texts, users are named by their uuid.
@@ -154,6 +156,22 @@ export function conversationIdOf(item: Pick<ConversationItem, 'conversation'>): 
   const iri = typeof item.conversation === 'string' ? item.conversation : item.conversation?.['@id']
   const id = /\/api\/conversations\/(\d+)/.exec(iri ?? '')?.[1]
   return id ? Number(id) : null
+}
+
+/** A conversation as far as its newest item tells; what is unread in it, others know. */
+export function conversationOf(item: ConversationItem, id: number): Conversation {
+  const { ownerNumber, peerNumber, createdAt } = item
+  return {
+    '@id': `/api/conversations/${id}`,
+    '@type': 'Conversation',
+    id,
+    ownerNumber,
+    peerNumber,
+    unreadCount: 0,
+    updatedAt: createdAt,
+    callerName: getCallerName(item),
+    lastEvent: lastEventOf(item),
+  }
 }
 
 /** What a list says of a conversation whose newest item this is. */
