@@ -11,6 +11,7 @@ import { takeEnter } from '@/core/takeEnter'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Input } from '@/ui/controls/Input'
+import { Loading } from '@/ui/Loading'
 import {
   NATIVE_BUTTON_CLASS,
   NATIVE_FIELD_CLASS,
@@ -169,15 +170,7 @@ interface ListedProps<Item> {
 function Listed<Item>({ items, isLoading, empty, children }: ListedProps<Item>) {
   if (items.length > 0) return items.map(children)
   if (!isLoading) return <NativeEmpty>{empty}</NativeEmpty>
-  return (
-    <div
-      role="status"
-      className="flex animate-late items-center justify-center gap-2 px-3 py-6 text-xs text-muted-foreground"
-    >
-      <LoaderCircle className="size-3.5 animate-spin" />
-      Loading…
-    </div>
-  )
+  return <Loading className="px-3 text-xs [&_svg]:size-3.5">Loading…</Loading>
 }
 
 function ConnectionRow({ connection, onGone }: { connection: CalendarConnection; onGone(): void }) {

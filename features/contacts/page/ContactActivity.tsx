@@ -8,6 +8,7 @@ import {
 } from 'lucide-react'
 import { useMemo } from 'react'
 import { cn } from '@/core/cn'
+import { formatTimeAs } from '@/core/text/eventTime'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { Button } from '@/ui/controls/Button'
 import { Loading } from '@/ui/Loading'
@@ -100,7 +101,6 @@ const timeOfDay = new Intl.DateTimeFormat('en-US', { hour: 'numeric', minute: '2
 
 function ContactActivityItem({ item }: { item: ConversationItem }) {
   const { label, Icon, tint } = looks[lookOf(item)]
-  const time = new Date(item.createdAt)
   return (
     <div className="flex items-start gap-2.5 px-3 py-2">
       <span className={cn('flex size-6 shrink-0 items-center justify-center rounded-full', tint)}>
@@ -110,7 +110,7 @@ function ContactActivityItem({ item }: { item: ConversationItem }) {
         <div className="flex items-baseline gap-2">
           <span className="min-w-0 flex-1 truncate font-medium">{label}</span>
           <time dateTime={item.createdAt} className="shrink-0 text-2xs text-muted-foreground tabular-nums">
-            {Number.isNaN(time.getTime()) ? '' : timeOfDay.format(time)}
+            {formatTimeAs(timeOfDay, item.createdAt)}
           </time>
         </div>
         <LongText text={textOf(item)} title="Message" className="text-xs">
