@@ -90,7 +90,7 @@ export function pinActions(
         const { byId } = get()
         const pin = await historyApi.pinConversation(conversationId)
         if (list !== conversationPins) return
-        if (!isWhole(pin)) return get().fetchPinnedConversations()
+        if (!pin) return get().fetchPinnedConversations()
         const [taken] = takePins([pin], byId)
         list.receive(pins => withPin(pins, taken!))
       })
@@ -190,10 +190,6 @@ async function attempt(action: string, work: () => Promise<void>): Promise<void>
   const isCurrent = remember()
   const failure = await quietly(action, work)
   if (failure && isCurrent()) toast.error(actionErrorMessage(failure, action))
-}
-
-function isWhole(pin: Partial<PinnedConversation>): pin is PinnedConversation {
-  return Boolean(pin.conversation)
 }
 
 function byPosition<Pin extends { position: number }>(pins: readonly Pin[]): Pin[] {
