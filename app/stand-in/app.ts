@@ -6,33 +6,17 @@ import { BrowserWindow, surroundWindows } from './browserWindow'
 import { commandLine } from './commandLine'
 import { desktop, screen, setScreen } from './desktop'
 import { type Engine, startEngine } from './engine'
-import { Guarded, preventable } from './guarded'
+import { Guarded, type Plays, preventable } from './guarded'
 import { interceptRequests } from './network'
 import { becomeReady, isReady, requireReady } from './readiness'
 import { becomeFirstInstance } from './singleInstance'
-
-type Members =
-  | 'exit'
-  | 'focus'
-  | 'getAppPath'
-  | 'getName'
-  | 'getPath'
-  | 'getVersion'
-  | 'isPackaged'
-  | 'isReady'
-  | 'quit'
-  | 'requestSingleInstanceLock'
-  | 'setAsDefaultProtocolClient'
-  | 'setBadgeCount'
-  | 'setDesktopName'
-  | 'whenReady'
 
 let started!: (engine: Engine) => void
 export const engine = new Promise<Engine>(resolve => {
   started = resolve
 })
 
-class StandInApp extends Guarded implements Pick<App, Members> {
+class StandInApp extends Guarded implements Plays<App, 'commandLine'> {
   readonly isPackaged = false
   readonly commandLine = commandLine
   /** Only macOS has one. */

@@ -1,36 +1,9 @@
 import type { BrowserWindowConstructorOptions, BrowserWindow as ElectronWindow, Rectangle } from 'electron'
 import type { Engine, OpenedWindow } from './engine'
-import { Guarded, markDestroyed, preventable } from './guarded'
+import { Guarded, markDestroyed, type Plays, preventable } from './guarded'
 import { requireReady } from './readiness'
 import { WebContents } from './webContents'
 import type { WindowState } from './windowManager'
-
-type Members =
-  | 'id'
-  | 'loadURL'
-  | 'show'
-  | 'showInactive'
-  | 'hide'
-  | 'close'
-  | 'destroy'
-  | 'minimize'
-  | 'restore'
-  | 'maximize'
-  | 'unmaximize'
-  | 'setFullScreen'
-  | 'focus'
-  | 'moveTop'
-  | 'setAlwaysOnTop'
-  | 'isAlwaysOnTop'
-  | 'getBounds'
-  | 'setMaximumSize'
-  | 'isVisible'
-  | 'isFocused'
-  | 'isMinimized'
-  | 'isMaximized'
-  | 'isFullScreen'
-  | 'isDestroyed'
-  | 'flashFrame'
 
 interface Surroundings {
   engine: Promise<Engine>
@@ -58,7 +31,7 @@ export function windowOfTarget(targetId: string): BrowserWindow | undefined {
  * The constructor returns at once, and getters answer from what was last asked
  * for or reported. The real window follows, one operation after the other.
  */
-export class BrowserWindow extends Guarded implements Pick<ElectronWindow, Members> {
+export class BrowserWindow extends Guarded implements Plays<ElectronWindow, 'webContents'> {
   static getAllWindows(): BrowserWindow[] {
     return [...windows.values()]
   }

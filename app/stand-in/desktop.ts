@@ -1,7 +1,7 @@
 import { spawn } from 'node:child_process'
 import type { Display, PowerSaveBlocker, Rectangle, Screen, Shell } from 'electron'
 import { commandLine } from './commandLine'
-import { Guarded } from './guarded'
+import { Guarded, type Plays } from './guarded'
 import { headlessScreen } from './memoryWindowManager'
 import { requireReady } from './readiness'
 
@@ -19,7 +19,7 @@ export function setScreen(screen: Rectangle, workArea: Rectangle): void {
   Object.assign(areas, { screen, workArea })
 }
 
-class StandInScreen extends Guarded implements Pick<Screen, 'getPrimaryDisplay' | 'getDisplayMatching'> {
+class StandInScreen extends Guarded implements Plays<Screen> {
   getPrimaryDisplay(): Display {
     requireReady('screen')
     const { screen, workArea } = areas
@@ -34,7 +34,7 @@ class StandInScreen extends Guarded implements Pick<Screen, 'getPrimaryDisplay' 
   }
 }
 
-class StandInShell extends Guarded implements Pick<Shell, 'openExternal'> {
+class StandInShell extends Guarded implements Plays<Shell> {
   async openExternal(url: string): Promise<void> {
     desktop.opened.push(url)
     if (commandLine.hasSwitch('headless') || !process.env.DISPLAY) return
@@ -45,7 +45,7 @@ class StandInShell extends Guarded implements Pick<Shell, 'openExternal'> {
   }
 }
 
-class StandInBlocker extends Guarded implements Pick<PowerSaveBlocker, 'start' | 'stop'> {
+class StandInBlocker extends Guarded implements Plays<PowerSaveBlocker> {
   private lastId = 0
 
   start(): number {

@@ -3,6 +3,9 @@ import { EventEmitter } from 'node:events'
 /** Names that tools probe on any object; a missing one of these is no gap. */
 const probed = new Set(['then', 'toJSON', 'domain', '__esModule', 'default', 'asymmetricMatch', 'nodeType'])
 
+/** What a class has of Electron's own, with the same types; `Own` are members that only this stand-in could take. */
+export type Plays<Real, Own extends keyof Real = never> = Partial<Omit<Real, Own | keyof EventEmitter>>
+
 /**
  * An emitter whose unknown members throw: a host that uses more of Electron than
  * the stand-in plays must hear so at once, not fail somewhere later on `undefined`.

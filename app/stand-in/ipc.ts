@@ -1,9 +1,9 @@
 import type { IpcMain, IpcMainEvent, IpcMainInvokeEvent } from 'electron'
-import { Guarded } from './guarded'
+import { Guarded, type Plays } from './guarded'
 
 type Handler = Parameters<IpcMain['handle']>[1]
 
-class StandInIpcMain extends Guarded implements Pick<IpcMain, 'handle'> {
+class StandInIpcMain extends Guarded implements Plays<IpcMain> {
   private readonly handlers = new Map<string, Handler>()
 
   handle(channel: string, handler: Handler): void {

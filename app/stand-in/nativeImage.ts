@@ -1,23 +1,14 @@
 import { readFileSync } from 'node:fs'
 import type { AddRepresentationOptions, NativeImage as ElectronImage, Size } from 'electron'
 import { PNG } from 'pngjs'
-import { Guarded } from './guarded'
+import { Guarded, type Plays } from './guarded'
 
 /** Pixels as Electron hands them out: blue, green, red, alpha, colours already multiplied by alpha. */
 interface Pixels extends Size {
   bitmap: Buffer
 }
 
-type Members =
-  | 'isEmpty'
-  | 'getSize'
-  | 'getScaleFactors'
-  | 'toBitmap'
-  | 'toDataURL'
-  | 'addRepresentation'
-  | 'setTemplateImage'
-
-export class NativeImage extends Guarded implements Pick<ElectronImage, Members> {
+export class NativeImage extends Guarded implements Plays<ElectronImage, 'resize'> {
   /** The same picture for each scale of the screen; sizes count in the units of scale 1. */
   private readonly scales = new Map<number, Pixels>()
 

@@ -9,7 +9,7 @@ import type { Protocol as Cdp } from 'playwright-core/types/protocol'
 import { addScheme, schemeOf, schemePatterns, toApp } from './addresses'
 import { windowOfTarget } from './browserWindow'
 import type { CdpSession } from './cdp'
-import { Guarded } from './guarded'
+import { Guarded, type Plays } from './guarded'
 import { requireReady } from './readiness'
 
 type Paused = Cdp.Events['Fetch.requestPaused']
@@ -99,7 +99,7 @@ function askedHeaders(
   })
 }
 
-class StandInProtocol extends Guarded implements Pick<Protocol, 'registerSchemesAsPrivileged' | 'handle'> {
+class StandInProtocol extends Guarded implements Plays<Protocol> {
   registerSchemesAsPrivileged(schemes: { scheme: string }[]): void {
     requireReady('registerSchemesAsPrivileged', false)
     for (const { scheme } of schemes) addScheme(scheme)

@@ -1,11 +1,8 @@
 import type { SafeStorage } from 'electron'
-import { Guarded } from './guarded'
+import { Guarded, type Plays } from './guarded'
 
 /** There is no keyring here, as on some Linux desktops; the host then keeps a key of its own. */
-class StandInSafeStorage
-  extends Guarded
-  implements Pick<SafeStorage, 'isEncryptionAvailable' | 'encryptString' | 'decryptString'>
-{
+class StandInSafeStorage extends Guarded implements Plays<SafeStorage> {
   isEncryptionAvailable(): boolean {
     return false
   }

@@ -1,12 +1,12 @@
 import type { Cookie, Cookies, CookiesSetDetails } from 'electron'
 import { engine } from './app'
-import { Guarded } from './guarded'
+import { Guarded, type Plays } from './guarded'
 import { webRequest } from './network'
 import { requireReady } from './readiness'
 
 const sameSite = { no_restriction: 'None', lax: 'Lax', strict: 'Strict', unspecified: undefined } as const
 
-class StandInCookies extends Guarded implements Pick<Cookies, 'set' | 'remove'> {
+class StandInCookies extends Guarded implements Plays<Cookies> {
   async set(details: CookiesSetDetails): Promise<void> {
     const { url, name = '', value = '', domain, path, secure, httpOnly, expirationDate } = details
     const cookie = { url, name, value, domain, path, secure, httpOnly, expires: expirationDate }

@@ -1,12 +1,10 @@
 import type { Tray as ElectronTray } from 'electron'
-import { Guarded } from './guarded'
+import { Guarded, type Plays } from './guarded'
 import type { Menu } from './menu'
 import type { NativeImage } from './nativeImage'
 import { requireReady } from './readiness'
 
-type Members = 'setToolTip' | 'setTitle' | 'getTitle'
-
-export class Tray extends Guarded implements Pick<ElectronTray, Members> {
+export class Tray extends Guarded implements Plays<ElectronTray, 'setImage' | 'setContextMenu'> {
   static current: Tray | undefined
   image: NativeImage
   tooltip = ''

@@ -3,7 +3,7 @@ import path from 'node:path'
 import type { WebContents as ElectronWebContents, IpcMainEvent, IpcMainInvokeEvent } from 'electron'
 import { toApp, toWeb } from './addresses'
 import type { CdpSession } from './cdp'
-import { Guarded, markDestroyed, preventable } from './guarded'
+import { Guarded, markDestroyed, type Plays, preventable } from './guarded'
 import { ipcMain } from './ipc'
 import type { MenuEntry } from './menuEntry'
 import { pack, unpack } from './wire'
@@ -36,24 +36,13 @@ interface PageWindow {
   doubleClicked(): void
 }
 
-type Members =
-  | 'id'
-  | 'send'
-  | 'loadURL'
-  | 'getURL'
-  | 'isDestroyed'
-  | 'downloadURL'
-  | 'openDevTools'
-  | 'setWindowOpenHandler'
-  | 'getZoomFactor'
-
 let lastId = 0
 
 /** Milliseconds in which Chromium answers a load that it has not lost. */
 const LOST_AFTER = 1000
 
 /** The page of one window. */
-export class WebContents extends Guarded implements Pick<ElectronWebContents, Members> {
+export class WebContents extends Guarded implements Plays<ElectronWebContents> {
   readonly id = ++lastId
   #attached: Attached | undefined
   readonly #ready: Promise<Attached>
