@@ -18,9 +18,12 @@ export interface DesktopView {
   awake: boolean
 }
 
-export type DesktopRequest =
-  | { id: number; do: 'look' | 'click-tray' | 'switch-full-screen' | 'end-session' }
-  | { id: number; do: 'choose'; label: string }
+export interface DesktopRequest {
+  id: number
+  do: 'look' | 'click-tray' | 'switch-full-screen' | 'end-session' | 'choose'
+  /** Of the tray's entry to choose. */
+  label?: string
+}
 
 /** For a test that started the host with a channel: it sees and clicks what lies outside the windows. */
 export function answerTests(): void {
@@ -41,7 +44,7 @@ export function answerTests(): void {
   process.on('disconnect', () => process.exit())
 }
 
-function entry(label: string): MenuEntry | undefined {
+function entry(label?: string): MenuEntry | undefined {
   return Tray.current?.menu?.entries.find(entry => entry.label === label)
 }
 

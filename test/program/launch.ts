@@ -130,25 +130,25 @@ export class Program {
   }
 
   desktop(): Promise<DesktopView> {
-    return this.ask({ do: 'look' })
+    return this.ask('look')
   }
 
   clickTray(): Promise<DesktopView> {
-    return this.ask({ do: 'click-tray' })
+    return this.ask('click-tray')
   }
 
   /** As a user does it for the main window. */
   switchFullScreen(): Promise<DesktopView> {
-    return this.ask({ do: 'switch-full-screen' })
+    return this.ask('switch-full-screen')
   }
 
   /** As a log-off does it on Windows. */
   endSession(): Promise<DesktopView> {
-    return this.ask({ do: 'end-session' })
+    return this.ask('end-session')
   }
 
   chooseInTray(label: string): Promise<DesktopView> {
-    return this.ask({ do: 'choose', label })
+    return this.ask('choose', label)
   }
 
   /** A second start beside the running one, as a click on a link makes it; resolves to its exit code. */
@@ -203,11 +203,7 @@ export class Program {
     })
   }
 
-  private ask(
-    request:
-      | { do: 'look' | 'click-tray' | 'switch-full-screen' | 'end-session' }
-      | { do: 'choose'; label: string },
-  ): Promise<DesktopView> {
+  private ask(what: DesktopRequest['do'], label?: string): Promise<DesktopView> {
     const id = ++this.lastRequest
     return new Promise((resolve, reject) => {
       const answered = (answer: { id: number; view: DesktopView }) => {
@@ -216,7 +212,8 @@ export class Program {
         resolve(answer.view)
       }
       this.host.on('message', answered)
-      this.host.send({ id, ...request } as DesktopRequest, error => error && reject(error))
+      const request: DesktopRequest = { id, do: what, label }
+      this.host.send(request, error => error && reject(error))
     })
   }
 
