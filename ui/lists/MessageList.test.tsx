@@ -102,6 +102,8 @@ it('reads on in both directions without a jump, and draws only what is near', as
       const before = topOf(kept)
       scroller().scrollTop += step
       await frame()
+      // Where the next page comes slowly one would come to its end.
+      await expect.element(page.getByRole('feed')).toHaveAttribute('aria-busy', 'false')
       await frame()
       expect(Math.abs(topOf(kept) - (before - step))).toBeLessThan(2)
       seen = idsInView()
