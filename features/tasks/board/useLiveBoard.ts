@@ -11,7 +11,6 @@ import { useWorkspacesStore } from '../workspacesStore'
 export function useLiveBoard(): void {
   const canReadBoards = useTaskPermission('workspace.read')
   const canReadTasks = useTaskPermission('task.read')
-  const boardId = useWorkspacesStore(s => s.currentId)
 
   useEffect(() => {
     void useUsersStore.getState().fetchAllUsers()
@@ -19,19 +18,22 @@ export function useLiveBoard(): void {
     return undoAll([followTasks(), followBoards()])
   }, [])
   useEffect(() => {
-    if (canReadBoards) void useWorkspacesStore.getState().fetchAll()
+    if (!canReadBoards) return
+    const { fetchAll, reloadAll } = useWorkspacesStore.getState()
+    void fetchAll()
+    return notifierSocket.onMissedEvents(() => void reloadAll())
   }, [canReadBoards])
-  // biome-ignore lint/correctness/useExhaustiveDependencies: another board has other tasks
   useEffect(() => {
-    if (canReadTasks) void useTasksStore.getState().fetchTasks()
-  }, [canReadTasks, boardId])
-
-  useEffect(() => {
-    return notifierSocket.onMissedEvents(() => {
-      if (canReadBoards) void useWorkspacesStore.getState().reloadAll()
-      if (canReadTasks) void useTasksStore.getState().reloadTasks()
-    })
-  }, [canReadBoards, canReadTasks])
+    if (!canReadTasks) return
+    const { fetchTasks, reloadTasks } = useTasksStore.getState()
+    void fetchTasks()
+    return undoAll([
+      useWorkspacesStore.subscribe((boards, before) => {
+        if (boards.currentId !== before.currentId) void fetchTasks()
+      }),
+      notifierSocket.onMissedEvents(() => void reloadTasks()),
+    ])
+  }, [canReadTasks])
 }
 
 /** After a failure. */
