@@ -16,7 +16,7 @@ import { looksLikeLayoutHtml, wrapAdaptiveEmailHtml } from '../../adaptiveMail'
 import type { TemplateParameter } from '../../emailRecords'
 import type { VisualEditorHandle } from './VisualEditor'
 
-export type EditorMode = 'visual' | 'html' | 'preview'
+type EditorMode = 'visual' | 'html' | 'preview'
 
 interface EmailBodyEditorProps {
   /** HTML. */
@@ -30,7 +30,10 @@ interface EmailBodyEditorProps {
 
 const visualEditor = () => import('./VisualEditor')
 
-const widths = { desktop: 600, mobile: 360 }
+const previews = [
+  { label: 'Desktop preview', width: 600, Icon: Monitor },
+  { label: 'Mobile preview', width: 360, Icon: Smartphone },
+]
 
 /** The body of a mail: written as text or as HTML, and shown as it will arrive. */
 export function EmailBodyEditor(props: EmailBodyEditorProps) {
@@ -40,9 +43,12 @@ export function EmailBodyEditor(props: EmailBodyEditorProps) {
     disabled = false,
     placeholder = 'Write the email body…',
     parameters = [],
+    defaultMode = 'visual',
   } = props
-  const [mode, setMode] = useState(() => firstMode(props.defaultMode, content))
-  const [previewWidth, setPreviewWidth] = useState(widths.desktop)
+  const [mode, setMode] = useState(() =>
+    defaultMode === 'visual' && looksLikeLayoutHtml(content) ? 'html' : defaultMode,
+  )
+  const [previewWidth, setPreviewWidth] = useState(600)
   const visual = useRef<VisualEditorHandle>(null)
   const chooser = useFileChooser({
     accept: '.html,.htm,text/html',
@@ -90,22 +96,17 @@ export function EmailBodyEditor(props: EmailBodyEditorProps) {
         {modeButton('preview', 'Preview', () => setMode('preview'), <Monitor className="size-3.5" />)}
         {mode === 'preview' && (
           <span className="ml-1 flex gap-0.5 border-l border-border pl-1.5">
-            <WidthButton
-              label="Desktop preview"
-              width={widths.desktop}
-              shown={previewWidth}
-              onShow={setPreviewWidth}
-            >
-              <Monitor />
-            </WidthButton>
-            <WidthButton
-              label="Mobile preview"
-              width={widths.mobile}
-              shown={previewWidth}
-              onShow={setPreviewWidth}
-            >
-              <Smartphone />
-            </WidthButton>
+            {previews.map(({ label, width, Icon }) => (
+              <IconButton
+                key={label}
+                label={label}
+                aria-pressed={width === previewWidth}
+                onClick={() => setPreviewWidth(width)}
+                className={cn('rounded-md', width === previewWidth && 'bg-accent text-link hover:text-link')}
+              >
+                <Icon />
+              </IconButton>
+            ))}
           </span>
         )}
         <span className="flex-1" />
@@ -169,29 +170,6 @@ export function EmailBodyEditor(props: EmailBodyEditorProps) {
     </div>
   )
 }
-
-function firstMode(wanted: EditorMode = 'visual', content: string): EditorMode {
-  return wanted === 'visual' && looksLikeLayoutHtml(content) ? 'html' : wanted
-}
-
-interface WidthButtonProps {
-  label: string
-  width: number
-  shown: number
-  onShow(width: number): void
-  children: ReactNode
-}
-
-const WidthButton = ({ label, width, shown, onShow, children }: WidthButtonProps) => (
-  <IconButton
-    label={label}
-    aria-pressed={width === shown}
-    onClick={() => onShow(width)}
-    className={cn('rounded-md', width === shown && 'bg-accent text-link hover:text-link')}
-  >
-    {children}
-  </IconButton>
-)
 
 interface ParameterMenuProps {
   parameters: readonly Pick<TemplateParameter, 'key' | 'label'>[]
