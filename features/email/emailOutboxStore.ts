@@ -172,11 +172,7 @@ export const useEmailOutboxStore = create<EmailOutboxState>()((set, get) => ({
 
 appBus.on('auth:logout', () => useEmailOutboxStore.getState().reset())
 
-function outboxThreadToInboxEmail(
-  thread: OutboxThread,
-  accountEmail = '',
-  id = thread.anchorEmailId,
-): InboxEmail {
+function outboxThreadToInboxEmail(thread: OutboxThread, accountEmail: string, id: string): InboxEmail {
   const { latestMessageAt: time } = thread
   const email = messageFromThread(thread, accountEmail)
   return {

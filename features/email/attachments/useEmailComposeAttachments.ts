@@ -29,7 +29,7 @@ export function useEmailComposeAttachments(
     },
     remove: (localId: string) => setAttachments(list => list.filter(one => one.localId !== localId)),
     reset: () => setAttachments([]),
-    readyRefs: toRefs(attachments),
+    readyRefs: attachments,
   }
 }
 
@@ -38,21 +38,10 @@ export function acceptFiles(files: Iterable<File>): ComposeAttachment[] {
   const accepted: ComposeAttachment[] = []
   for (const file of files) {
     if (file.size > largestFile) toast.error(`${file.name} exceeds 25 MB limit`)
-    else accepted.push(toAttachment(file))
+    else {
+      const { name: filename, size, type } = file
+      accepted.push({ localId: crypto.randomUUID(), filename, size, mime: type || undefined, file })
+    }
   }
   return accepted
-}
-
-/** What is sent of them. */
-export const toRefs = (attachments: readonly ComposeAttachment[]) =>
-  attachments.map(({ filename, size, mime, file }) => ({ filename, size, mime, file }))
-
-function toAttachment(file: File): ComposeAttachment {
-  return {
-    localId: crypto.randomUUID(),
-    filename: file.name,
-    size: file.size,
-    mime: file.type || undefined,
-    file,
-  }
 }

@@ -41,10 +41,8 @@ interface ComposeEmailDialogProps {
 /** Writes a mail with every field. It begins with the draft at each opening. */
 export function ComposeEmailDialog(props: ComposeEmailDialogProps) {
   const { open, initialDraft } = props
-  const [filling, setFilling] = useState({ open, draft: initialDraft, number: 0 })
-  if (filling.open !== open || filling.draft !== initialDraft) {
-    setFilling({ open, draft: initialDraft, number: filling.number + 1 })
-  }
+  const [filling, setFilling] = useState({ draft: initialDraft, number: 0 })
+  if (filling.draft !== initialDraft) setFilling({ draft: initialDraft, number: filling.number + 1 })
   return open && props.accounts.length > 0 && <OpenDialog key={filling.number} {...props} />
 }
 

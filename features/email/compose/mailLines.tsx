@@ -1,5 +1,4 @@
 import { type KeyboardEvent, type ReactNode, useId } from 'react'
-import { cn } from '@/core/cn'
 import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { EmailComposeAttachments } from '../attachments/EmailComposeAttachments'
 import type { EmailAccount } from '../emailRecords'
@@ -14,15 +13,14 @@ export const lineFieldClass =
 
 interface LineProps {
   label: string
-  className?: string
   /** Gets the id that ties its field to the label. */
   children(id: string): ReactNode
 }
 
-export function Line({ label, className, children }: LineProps) {
+export function Line({ label, children }: LineProps) {
   const id = useId()
   return (
-    <div className={cn('flex h-9 min-w-0 items-center gap-2 border-b border-border', className)}>
+    <div className="flex h-9 min-w-0 items-center gap-2 border-b border-border">
       <label htmlFor={id} className="min-w-(--label-width,64px) shrink-0 text-muted-foreground">
         {label}
       </label>

@@ -10,14 +10,14 @@ import { openEmailQuickCompose } from '../emailComposeStore'
 import { useEmailInboxStore } from '../emailInboxStore'
 import { useEmailOutboxStore } from '../emailOutboxStore'
 import type { OutboxStatus } from '../emailRecords'
-import { type MailboxTab, useEmailUiStore } from '../emailUiStore'
+import { useEmailUiStore } from '../emailUiStore'
 import { useEmailUnreadStore } from '../emailUnreadStore'
 import { sendableAccounts } from '../mailAccountRules'
 import { mailboxContextLabel } from '../mailViews'
 import { CreateTagPopover } from './CreateTagPopover'
-import { chooseTab, chooseTag } from './chooseMail'
+import { chooseTab } from './chooseMail'
 import { MailboxPicker } from './MailboxPicker'
-import { TagChip } from './MailboxSidebar'
+import { TagChips } from './MailboxSidebar'
 import { refreshEmailPage } from './useMailPage'
 import type { MailView } from './useMailView'
 
@@ -55,7 +55,7 @@ export function ListHeader({ view, searchText, onSearch }: HeaderProps) {
 
 /** The same for narrow windows, with the choices that stand in the sidebar elsewhere. */
 export function NarrowHeader({ view, searchText, onSearch }: HeaderProps) {
-  const { accounts, account, tab, userTags, selectedTagIds } = view
+  const { accounts, account, tab, selectedTagIds } = view
   const isSearching = searchText.trim() !== ''
   const hasTags = selectedTagIds.length > 0
   return (
@@ -88,14 +88,7 @@ export function NarrowHeader({ view, searchText, onSearch }: HeaderProps) {
       {!isSearching && view.isInbound && (
         <ScrollRow className="-m-1 gap-1 p-1">
           <CreateTagPopover mailboxId={view.newTagMailboxId} />
-          {userTags.map(tag => (
-            <TagChip
-              key={tag.id}
-              tag={tag}
-              isActive={selectedTagIds.includes(tag.id)}
-              onClick={() => chooseTag(view, tag.id)}
-            />
-          ))}
+          <TagChips view={view} />
           {hasTags && (
             <Button
               variant="link"
@@ -113,13 +106,10 @@ export function NarrowHeader({ view, searchText, onSearch }: HeaderProps) {
   )
 }
 
-const narrowTabs: { value: MailboxTab; label: string }[] = [
-  { value: 'inbox', label: 'Inbox' },
-  { value: 'sent', label: 'Sent' },
-  { value: 'archive', label: 'Archive' },
-  { value: 'trash', label: 'Trash' },
-  { value: 'spam', label: 'Spam' },
-]
+const narrowTabs = (['inbox', 'sent', 'archive', 'trash', 'spam'] as const).map(tab => ({
+  value: tab,
+  label: mailboxContextLabel(tab),
+}))
 
 /** Unread mail in the inbox, else the conversations listed. */
 function CountPill({ view: { tab, account, query, queryKey } }: { view: MailView }) {

@@ -5,6 +5,7 @@ import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
 import { EmptyState } from '@/ui/EmptyState'
 import { LoadFailure } from '@/ui/LoadFailure'
+import { Loading } from '@/ui/Loading'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import { useEmailAccountsStore } from '../emailAccountsStore'
@@ -149,7 +150,7 @@ function Rows<Thread extends InboxThread>(props: RowsProps<Thread>) {
       {error && threads.length === 0 && (
         <LoadFailure reason={error} onRetry={() => refreshEmailPage(view)} className="min-h-full" />
       )}
-      {isLoading && <Waiting label="Loading…" />}
+      {isLoading && <Loading className="py-10">Loading…</Loading>}
       {isEmpty && (
         <EmptyState icon={<Mail />} title={emptyText} className="min-h-full">
           {olderButton}
@@ -187,7 +188,7 @@ function Found({ view, text }: { view: MailView; text: string }) {
           className="min-h-full"
         />
       )}
-      {!error && !searched && <Waiting label="Searching…" />}
+      {!error && !searched && <Loading className="py-10">Searching…</Loading>}
       {!loading && !error && searched && known.length === 0 && (
         <EmptyState icon={<Search />} title={`No results for “${text}”`} className="min-h-full" />
       )}
@@ -277,16 +278,6 @@ function LoadOlderButton({ onLoad }: { onLoad(): Promise<void> }) {
     </Button>
   )
 }
-
-const Waiting = ({ label }: { label: string }) => (
-  <p
-    role="status"
-    className="flex animate-late items-center justify-center gap-2 px-4 py-10 text-muted-foreground"
-  >
-    <LoaderCircle className="size-4 animate-spin" />
-    {label}
-  </p>
-)
 
 const NoMailbox = () => (
   <EmptyState icon={<Mail />} title="Connect a mailbox to view emails.">

@@ -1,10 +1,10 @@
-import { LoaderCircle } from 'lucide-react'
 import type { User } from '@/core/services/records'
 import { useAuthStore } from '@/core/session/session'
 import { formatMoment } from '@/core/text/eventTime'
 import { userDisplayName } from '@/core/text/text'
 import { useUsersStore } from '@/features/directory/usersStore'
 import { Checkbox } from '@/ui/controls/Checkbox'
+import { Loading } from '@/ui/Loading'
 import { NativeEmpty, NativeGroup, NativeSegmented } from '@/ui/native'
 import type { EmailMailboxGrant, MailboxPermission } from '../emailRecords'
 import { permissionLabel } from '../mailAccountRules'
@@ -43,13 +43,7 @@ export function MemberList({ isLoading, search, access, grants, onChange }: Memb
   return (
     <NativeGroup className="max-h-80 min-h-24 shrink overflow-y-auto">
       {isLoading || areUsersLoading ? (
-        <div
-          role="status"
-          className="flex animate-late items-center justify-center gap-2 py-8 text-xs text-muted-foreground"
-        >
-          <LoaderCircle className="size-4 animate-spin" />
-          Loading members…
-        </div>
+        <Loading className="py-8 text-xs">Loading members…</Loading>
       ) : members.length === 0 ? (
         <NativeEmpty>No members found.</NativeEmpty>
       ) : (

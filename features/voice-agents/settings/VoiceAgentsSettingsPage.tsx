@@ -97,9 +97,7 @@ interface VoiceAgentListProps {
 function VoiceAgentList({ hint, children }: VoiceAgentListProps) {
   const { agents, loading, fetched, error, fetchAgents } = useVoiceAgentsStore()
   if (agents.length > 0) return <NativeGroup>{agents.map(children)}</NativeGroup>
-  if (loading && !fetched) {
-    return <Loading className="py-0" />
-  }
+  if (loading && !fetched) return <Loading className="py-0" />
   if (!fetched && error) return <LoadFailure reason={error} onRetry={() => void fetchAgents()} />
   return <EmptyState icon={<Bot />} title="No voice agents yet" hint={hint} />
 }

@@ -1,6 +1,7 @@
-import { CircleAlert, Clock, LoaderCircle } from 'lucide-react'
+import { CircleAlert, Clock } from 'lucide-react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
+import { Loading } from '@/ui/Loading'
 import { Dialog, DialogContent, DialogDescription, DialogHeader, DialogTitle } from '@/ui/overlays/Dialog'
 import { useEmailOutboxStore } from '../../emailOutboxStore'
 import type { DeliveryLogEntry, OutboxEmail } from '../../emailRecords'
@@ -60,14 +61,7 @@ function DeliveryLogList() {
   const items = useEmailOutboxStore(s => s.deliveryLog)
   const isLoading = useEmailOutboxStore(s => s.deliveryLogLoading)
   const error = useEmailOutboxStore(s => s.deliveryLogError)
-  if (isLoading) {
-    return (
-      <p role="status" className="flex animate-late items-center gap-2 text-muted-foreground">
-        <LoaderCircle className="size-4 animate-spin" />
-        Loading delivery log…
-      </p>
-    )
-  }
+  if (isLoading) return <Loading className="justify-start py-0">Loading delivery log…</Loading>
   if (error) return <p className="text-destructive">{error}</p>
   if (items.length === 0) return <p className="text-muted-foreground">No delivery events yet.</p>
   return (

@@ -39,9 +39,7 @@ export function TemplateItemList(props: TemplateItemListProps) {
       </NativeGroup>
     )
   }
-  if (isLoading) {
-    return <Loading className="py-0" />
-  }
+  if (isLoading) return <Loading className="py-0" />
   if (error) return <LoadFailure reason={error} onRetry={onRetry} />
   return <EmptyState icon={<FileText />} title={emptyTitle} hint={emptyHint} />
 }
