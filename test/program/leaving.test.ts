@@ -31,8 +31,7 @@ async function start() {
 }
 
 describe.skipIf(!isPbxInstalled)('leaves nobody on a silent line', () => {
-  // The program gives its farewell two seconds, which a busy machine may need for other things.
-  it('by a reload, a crash or its end', { retry: 1 }, async () => {
+  it('by a reload, a crash or its end', async () => {
     await using started = await start()
     const { program, page, desk, isRegistered, call } = started
     await call()

@@ -100,8 +100,7 @@ export class SipService implements CallsAgent {
     this.connects.drop()
     return this.leaveOnce(async () => {
       this.isDisconnecting = true
-      await attempt(() => this.calls.hangUpAll())
-      await this.leave()
+      await this.leave(() => this.calls.hangUpAll())
       this.isDisconnecting = false
     })
   }
@@ -114,15 +113,20 @@ export class SipService implements CallsAgent {
     return this.farewell
   }
 
-  /** Each step runs, whatever became of the one before: a phone left registered would go on ringing. */
-  private async leave(): Promise<void> {
+  /**
+   * Each step runs, whatever became of the others: a phone left registered would go on ringing. Calls end beside
+   * the registration: whoever quits gives both little time.
+   */
+  private async leave(endCalls = async () => {}): Promise<void> {
     const { userAgent, registration, isRefused } = this
+    const callsEnded = attempt(endCalls)
     this.cancelRetry()
     this.userAgent = undefined
     this.registration = undefined
     this.calls.dropPendingPromotions()
     this.updateRegistrationState(false)
     if (!isRefused) await attempt(() => registration?.withdraw())
+    await callsEnded
     await attempt(() => userAgent?.stop())
     await attempt(() => userAgent?.transport.dispose())
   }
