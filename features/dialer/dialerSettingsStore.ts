@@ -1,47 +1,19 @@
 import { create } from 'zustand'
 import { persist } from 'zustand/middleware'
 import { persistOptions } from '@/core/persistedStore'
-import {
-  DEFAULT_DISPOSITIONS,
-  type DialerDisposition,
-  type DialerRecording,
-  MOCK_CALLER_IDS,
-  MOCK_VOICEMAILS,
-} from './dialerData'
+import { DEFAULT_DISPOSITIONS, type DialerDisposition, MOCK_CALLER_IDS, MOCK_VOICEMAILS } from './dialerData'
 
-export interface DialerSettings {
-  defaultLines: number
-  /** Answering machine detection. */
-  amd: boolean
-  voicemailDrop: boolean
-  defaultRecordingId: string
-  defaultCallerId: string
-  localPresence: boolean
-  maxAttempts: number
-  retryDelay: string
-  /** In per cent. */
-  abandonCap: number
-  wrapUpSeconds: number
-  autoDialNext: boolean
-  respectLocalTime: boolean
-  windowStart: number
-  windowEnd: number
-  weekendCalling: boolean
-  syncDncWithBlacklist: boolean
-  recordCalls: boolean
-  dispositions: readonly DialerDisposition[]
-  recordings: readonly DialerRecording[]
-}
-
-export const DIALER_SETTINGS_DEFAULTS: Readonly<DialerSettings> = {
+export const DIALER_SETTINGS_DEFAULTS = {
   defaultLines: 5,
+  /** Answering machine detection. */
   amd: true,
   voicemailDrop: true,
   defaultRecordingId: MOCK_VOICEMAILS[0]!.id,
-  defaultCallerId: MOCK_CALLER_IDS[0],
+  defaultCallerId: MOCK_CALLER_IDS[0] as string,
   localPresence: false,
   maxAttempts: 3,
   retryDelay: '24h',
+  /** In per cent. */
   abandonCap: 3,
   wrapUpSeconds: 15,
   autoDialNext: true,
@@ -54,6 +26,8 @@ export const DIALER_SETTINGS_DEFAULTS: Readonly<DialerSettings> = {
   dispositions: DEFAULT_DISPOSITIONS,
   recordings: MOCK_VOICEMAILS,
 }
+
+export type DialerSettings = typeof DIALER_SETTINGS_DEFAULTS
 
 interface DialerSettingsState extends DialerSettings {
   update<Key extends keyof DialerSettings>(key: Key, value: DialerSettings[Key]): void
@@ -80,11 +54,6 @@ function freeId(items: readonly { id: string }[], idAt: (number: number) => stri
   while (items.some(({ id }) => id === idAt(number))) number++
   return idAt(number)
 }
-
-const kept = (state: DialerSettings): DialerSettings =>
-  Object.fromEntries(
-    Object.keys(DIALER_SETTINGS_DEFAULTS).map(key => [key, state[key as keyof DialerSettings]]),
-  ) as unknown as DialerSettings
 
 /** What a dialing session starts with, and what the agent can say of a call. */
 export const useDialerSettingsStore = create<DialerSettingsState>()(
@@ -131,10 +100,6 @@ export const useDialerSettingsStore = create<DialerSettingsState>()(
 
       reset: () => set(DIALER_SETTINGS_DEFAULTS),
     }),
-    persistOptions<DialerSettingsState, DialerSettings>({
-      name: 'marnu-dialer-settings',
-      version: 1,
-      partialize: kept,
-    }),
+    persistOptions({ name: 'marnu-dialer-settings', version: 1 }),
   ),
 )

@@ -214,14 +214,14 @@ function dispose(
   session: DialerSession,
   { id, note: typed, settings, now }: Extract<DialerAction, { type: 'disposition' }>,
 ): DialerSession {
-  const { active, stats } = session
+  const { active } = session
   if (!active) return session
-  const isLive = session.status === 'connected'
-  const durationSec = isLive ? secondsBetween(session.connectedAt, now) : (session.lastCallSec ?? 0)
+  // What ends a call that still runs counts its time, too.
+  const { lastCallSec: durationSec = 0, ...ended } = hangUp(session, now)
   const note = typed.trim() || undefined
   const entry = { id: `act-${now}`, lead: active, outcome: id, at: now, durationSec, note }
   const disposed: DialerSession = {
-    ...session,
+    ...ended,
     ...calm,
     activity: [entry, ...session.activity].slice(0, MAX_ACTIVITY),
     leads: withLead(session.leads, active.id, {
@@ -230,11 +230,7 @@ function dispose(
       lastAttempt: todayStamp(now),
       ...(note && { note }),
     }),
-    // A call that was hung up was counted then.
-    stats: { ...stats, talkSec: stats.talkSec + (isLive ? durationSec : 0) },
     active: undefined,
-    connectedAt: undefined,
-    lastCallSec: undefined,
   }
   if (session.pauseRequested || !settings.autoDialNext) {
     return { ...disposed, status: 'paused', lines: createIdleLines(settings.lines, now) }

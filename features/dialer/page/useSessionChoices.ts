@@ -1,4 +1,4 @@
-import { useMemo, useState } from 'react'
+import { useState } from 'react'
 import { type DialerCampaign, MOCK_CAMPAIGNS } from '../dialerData'
 import { useDialerSettingsStore } from '../dialerSettingsStore'
 
@@ -7,7 +7,7 @@ export const MAX_LINES = 10
 /** What the agent sets for this session. It begins with the stored defaults; later changes of those do not move it. */
 export function useSessionChoices() {
   const [first] = useState(useDialerSettingsStore.getState)
-  const [campaignId, setCampaignId] = useState(MOCK_CAMPAIGNS[0]!.id)
+  const [campaign, setCampaign] = useState(MOCK_CAMPAIGNS[0]!)
   const [lines, setLines] = useState(first.defaultLines)
   const [amd, setAmd] = useState(first.amd)
   const [voicemailDrop, setVoicemailDrop] = useState(first.voicemailDrop && first.amd)
@@ -16,15 +16,12 @@ export function useSessionChoices() {
   const autoDialNext = useDialerSettingsStore(s => s.autoDialNext)
 
   return {
-    settings: useMemo(
-      () => ({ lines, amd, voicemailDrop, autoDialNext }),
-      [lines, amd, voicemailDrop, autoDialNext],
-    ),
-    campaign: MOCK_CAMPAIGNS.find(({ id }) => id === campaignId) ?? MOCK_CAMPAIGNS[0]!,
+    settings: { lines, amd, voicemailDrop, autoDialNext },
+    campaign,
     recordingId,
     callerId,
     chooseCampaign(campaign: DialerCampaign) {
-      setCampaignId(campaign.id)
+      setCampaign(campaign)
       setCallerId(campaign.callerId)
     },
     setLines,
