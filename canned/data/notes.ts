@@ -2,10 +2,8 @@ import { minutesAgo } from './clock.ts'
 import { MOCK_COMPANY } from './company.ts'
 import { memberUuid } from './team.ts'
 
-type RefType = 'contact' | 'conversation_item' | 'task' | 'general'
-
 type Line = [
-  refType: RefType,
+  refType: string,
   refId: string,
   title: string | null,
   member: number,
@@ -52,36 +50,23 @@ const lines: Line[] = [
   ['conversation_item', '900103', null, 3, 8400, 0, 'Their finance team usually answers within a week.'],
 ]
 
-export interface MockNote {
-  id: string
-  refType: string
-  refId: string
-  title: string | null
-  body: string
-  companyUuid: string
-  userUuid: string
-  createdAt: string
-  updatedAt: string
-  attachments: { url: string; name: string; type: string; size: number; thumbnailUrl: string | null }[]
-}
+export const MOCK_NOTES = lines.map(([refType, refId, title, member, minutes, attachments, body], note) => ({
+  id: `0199-mock-note-${note}`,
+  refType,
+  refId,
+  title,
+  body,
+  companyUuid: MOCK_COMPANY.uuid,
+  userUuid: memberUuid(member),
+  createdAt: minutesAgo(minutes),
+  updatedAt: minutesAgo(note === 0 ? minutes - 5 : minutes),
+  attachments: Array.from({ length: attachments }, (_, file) => ({
+    url: `/api/media/mock-${note}-${file}.pdf`,
+    name: file === 0 ? 'quote.pdf' : 'screenshot.png',
+    type: file === 0 ? 'application/pdf' : 'image/png',
+    size: 18_234,
+    thumbnailUrl: null as string | null,
+  })),
+}))
 
-export const MOCK_NOTES = lines.map(
-  ([refType, refId, title, member, minutes, attachments, body], note): MockNote => ({
-    id: `0199-mock-note-${note}`,
-    refType,
-    refId,
-    title,
-    body,
-    companyUuid: MOCK_COMPANY.uuid,
-    userUuid: memberUuid(member),
-    createdAt: minutesAgo(minutes),
-    updatedAt: minutesAgo(note === 0 ? minutes - 5 : minutes),
-    attachments: Array.from({ length: attachments }, (_, file) => ({
-      url: `/api/media/mock-${note}-${file}.pdf`,
-      name: file === 0 ? 'quote.pdf' : 'screenshot.png',
-      type: file === 0 ? 'application/pdf' : 'image/png',
-      size: 18_234,
-      thumbnailUrl: null,
-    })),
-  }),
-)
+export type MockNote = (typeof MOCK_NOTES)[number]

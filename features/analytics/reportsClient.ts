@@ -5,27 +5,7 @@ import { createServiceClient } from '@/core/services/serviceClients'
 /** Where a period begins and ends is the service's matter. */
 export type AnalyticsRange = 'today' | 'week' | 'month' | 'quarter'
 
-export interface ReportSummary {
-  totalCalls: number
-  inbound: number
-  outbound: number
-  internal: number
-  answered: number
-  connected: number
-  missed: number
-  voicemails: number
-  recordings: number
-  talkSeconds: number
-  avgTalkSeconds: number
-  avgWaitSeconds: number
-  /** With calls in the period. */
-  agents: number
-  /** In percent, 72.5 for example; null without calls. */
-  connectRate: number | null
-  missedRate: number | null
-}
-
-export const EMPTY_SUMMARY: ReportSummary = {
+export const EMPTY_SUMMARY = {
   totalCalls: 0,
   inbound: 0,
   outbound: 0,
@@ -38,10 +18,13 @@ export const EMPTY_SUMMARY: ReportSummary = {
   talkSeconds: 0,
   avgTalkSeconds: 0,
   avgWaitSeconds: 0,
+  /** With calls in the period. */
   agents: 0,
-  connectRate: null,
-  missedRate: null,
+  /** In percent, 72.5 for example; null without calls. */
+  connectRate: null as number | null,
+  missedRate: null as number | null,
 }
+export type ReportSummary = typeof EMPTY_SUMMARY
 
 export interface DailyPoint {
   /** "2026-05-11" */
@@ -71,21 +54,12 @@ export interface OutcomeShare {
   voicemails: number
 }
 
-export interface AgentStats {
-  userUuid: string
-  totalCalls: number
-  inbound: number
-  outbound: number
-  internal: number
-  avgTalkSeconds: number
-  talkSeconds: number
-}
+const noCalls = { totalCalls: 0, inbound: 0, outbound: 0, internal: 0, avgTalkSeconds: 0, talkSeconds: 0 }
+export type AgentStats = typeof noCalls & { userUuid: string }
 
-export interface AgentCoverage {
-  /** Calls that could be tied to a user. */
-  attributedCalls: number
-  totalCalls: number
-}
+/** `attributedCalls` could be tied to a user. */
+export const NO_COVERAGE = { attributedCalls: 0, totalCalls: 0 }
+export type AgentCoverage = typeof NO_COVERAGE
 
 const http = createServiceClient(config.api.reportsUrl)
 
@@ -107,8 +81,6 @@ function readFigures<T extends object>(none: T, record: unknown): T {
   const read = Object.entries(none).map(([name, value]) => [name, numberOr(asFields(record)[name], value)])
   return Object.fromEntries(read)
 }
-
-const noCalls = { totalCalls: 0, inbound: 0, outbound: 0, internal: 0, avgTalkSeconds: 0, talkSeconds: 0 }
 
 /** The company's call figures. */
 export const reportsClient = {
@@ -138,7 +110,7 @@ export const reportsClient = {
           ...readFigures(noCalls, agent),
         }),
       ),
-      coverage: readFigures({ attributedCalls: 0, totalCalls: 0 }, coverage),
+      coverage: readFigures(NO_COVERAGE, coverage),
     }
   },
 }

@@ -5,27 +5,17 @@ import { remember } from '@/core/session/remember'
 import { directoryApi } from './directoryClient'
 
 /** Where a store stands that reads people page by page. */
-export interface UserPages {
-  loading: boolean
-  loadingMore: boolean
-  error: string | null
-  fetched: boolean
-  currentPage: number
-  totalItems: number
-  hasNextPage: boolean
-  hasPreviousPage: boolean
-}
-
-export const noPages: UserPages = {
+export const noPages = {
   loading: false,
   loadingMore: false,
-  error: null,
+  error: null as string | null,
   fetched: false,
   currentPage: 1,
   totalItems: 0,
   hasNextPage: false,
   hasPreviousPage: false,
 }
+export type UserPages = typeof noPages
 
 export function userPages(get: () => UserPages, set: (changes: Partial<UserPages>) => void) {
   const reads = newestOnly()

@@ -3,21 +3,8 @@ import type { Company } from '@/core/services/records'
 import { getCountryByCode } from '@/core/text/countries'
 import { touchedFields } from '@/core/withTouched'
 
-export interface CompanyFields {
-  companyName: string
-  country: string
-  city: string
-  state: string
-  streetAddress: string
-  address2: string
-  zipCode: string
-  phoneCountryCode: string
-  phoneNumber: string
-  email: string
-}
-
 /** The company as the form shows it, with its phone split into country and national number. */
-export function companyFieldsOf(company: Company | undefined): CompanyFields {
+export function companyFieldsOf(company: Company | undefined) {
   const stored = company?.phoneNumber ?? ''
   const phone = stored
     ? parsePhoneNumberFromString(stored.startsWith('+') ? stored : `+${stored}`)
@@ -35,6 +22,7 @@ export function companyFieldsOf(company: Company | undefined): CompanyFields {
     email: company?.email ?? '',
   }
 }
+export type CompanyFields = ReturnType<typeof companyFieldsOf>
 
 /** What the service is to store: phone and address as a whole, and only what was touched. */
 export function companyChangesOf(company: Company, fields: CompanyFields): Partial<Company> {

@@ -1,15 +1,6 @@
 import { iriId, readCollection } from '@/core/services/jsonLd'
 import { backendClient } from '@/core/services/serviceClients'
 
-/** A number of the company, and who works with it. */
-export interface CompanyNumberOption {
-  number: string
-  friendlyNumber: string
-  userIds: number[]
-  /** In lower case. */
-  userUuids: string[]
-}
-
 interface ListedNumber {
   number: string
   friendlyNumber?: string | null
@@ -17,7 +8,8 @@ interface ListedNumber {
   users?: unknown[] | null
 }
 
-export async function loadCompanyNumbers(): Promise<CompanyNumberOption[]> {
+/** The numbers of the company, and who works with them. */
+export async function loadCompanyNumbers() {
   const headers = { Accept: 'application/ld+json' }
   const { data } = await backendClient.get('/api/numbers/all', { headers })
   return readCollection<ListedNumber>(data)
@@ -30,6 +22,7 @@ export async function loadCompanyNumbers(): Promise<CompanyNumberOption[]> {
           const id = typeof user === 'string' ? Number(iriId(user) ?? Number.NaN) : user?.id
           return typeof id === 'number' && Number.isInteger(id) ? id : []
         }),
+        /** In lower case. */
         userUuids: assigned.flatMap(user => {
           const uuid = typeof user === 'string' ? undefined : user?.uuid
           return typeof uuid === 'string' ? uuid.toLowerCase() : []
@@ -38,3 +31,4 @@ export async function loadCompanyNumbers(): Promise<CompanyNumberOption[]> {
     })
     .toSorted((a, b) => a.friendlyNumber.localeCompare(b.friendlyNumber, undefined, { numeric: true }))
 }
+export type CompanyNumberOption = Awaited<ReturnType<typeof loadCompanyNumbers>>[number]

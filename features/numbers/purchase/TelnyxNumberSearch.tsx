@@ -9,18 +9,8 @@ import { NATIVE_BUTTON_CLASS, NATIVE_PRIMARY_BUTTON_CLASS, NativeGroup } from '@
 import { Dialog, DialogContent, DialogDescription, DialogTitle } from '@/ui/overlays/Dialog'
 import { FoundNumbers, formatFoundNumber } from './FoundNumbers'
 import { NumberSearchForm } from './NumberSearchForm'
-import { type AvailablePhoneNumber, type NumberSearchFilters, purchaseApi } from './purchaseClient'
+import { type AvailablePhoneNumber, firstFilters, purchaseApi } from './purchaseClient'
 
-const firstFilters: NumberSearchFilters = {
-  country_code: 'US',
-  phone_number_type: 'local',
-  search_by: 'national_destination_code',
-  search_by_value: '',
-  pattern_filter_type: 'starts_with',
-  pattern_filter_value: '',
-  consecutive: '',
-  limit: 20,
-}
 const nothing: ReadonlySet<string> = new Set()
 
 interface TelnyxNumberSearchProps {

@@ -2,22 +2,6 @@ import { asFields, listOf, textOr, timeOr } from '@/core/services/fields'
 import { readCollection } from '@/core/services/jsonLd'
 import { backendClient } from '@/core/services/serviceClients'
 
-/** One attempt to sign in. */
-export interface LoginHistoryEntry {
-  id: string
-  createdAt: string
-  isFailed: boolean
-  /** Codes of the service, as are the next three. */
-  failureReason: string | null
-  method: string | null
-  twoFactorMethod: string | null
-  client: string | null
-  device: string | null
-  ip: string | null
-  userAgent: string | null
-  userName: string
-}
-
 export interface LoginHistoryPage {
   items: LoginHistoryEntry[]
   total: number
@@ -49,7 +33,8 @@ async function list(path: string, params: Record<string, unknown>): Promise<Logi
   return { items: listOf(items, toEntry), total, hasMore: hasNext }
 }
 
-function toEntry(value: unknown): LoginHistoryEntry | null {
+/** One attempt to sign in. */
+function toEntry(value: unknown) {
   const entry = asFields(value)
   if (entry.id === undefined) return null
   const text = (field: string) => textOr(entry[field], '').trim() || null
@@ -57,6 +42,7 @@ function toEntry(value: unknown): LoginHistoryEntry | null {
     id: String(entry.id),
     createdAt: timeOr(entry.createdAt),
     isFailed: entry.status === 'failed',
+    // Codes of the service, as are the next three.
     failureReason: text('failureReason'),
     method: text('method'),
     twoFactorMethod: text('twoFactorMethod'),
@@ -67,3 +53,4 @@ function toEntry(value: unknown): LoginHistoryEntry | null {
     userName: text('userFullName') ?? text('email') ?? '',
   }
 }
+export type LoginHistoryEntry = NonNullable<ReturnType<typeof toEntry>>

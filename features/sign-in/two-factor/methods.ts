@@ -1,4 +1,4 @@
-import { KeyRound, type LucideIcon, Mail, MessageSquare } from 'lucide-react'
+import { KeyRound, Mail, MessageSquare } from 'lucide-react'
 
 export const TWO_FACTOR_METHOD_TYPES = ['totp', 'sms', 'email'] as const
 
@@ -7,13 +7,7 @@ export type TwoFactorMethodType = (typeof TWO_FACTOR_METHOD_TYPES)[number]
 /** Where a code comes from. */
 export type CodeSource = TwoFactorMethodType | 'recovery'
 
-interface MethodMeta {
-  label: string
-  description: string
-  icon: LucideIcon
-}
-
-export const TWO_FACTOR_METHOD_META: Record<TwoFactorMethodType, MethodMeta> = {
+export const TWO_FACTOR_METHOD_META = {
   totp: {
     label: 'Authenticator app',
     description: 'Google Authenticator, 1Password, Authy… Recommended.',

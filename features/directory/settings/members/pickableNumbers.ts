@@ -3,25 +3,18 @@ import { iriId, readAllPages } from '@/core/services/jsonLd'
 import type { CompanyNumber, User } from '@/core/services/records'
 import { companyNumbersApi } from '@/features/numbers/numbersClient'
 
-/** A company number that can be given to a member. */
-export interface PickableNumber {
-  id: number
-  number: string
-  friendlyNumber: string
-  companyName: string
-  companyUuid: string
-}
-
 const PAGE_SIZE = 100
 const MAX_PAGES = 20
 
-const toPickable = ({ id, number, friendlyNumber, company }: CompanyNumber): PickableNumber => ({
+/** A company number that can be given to a member. */
+const toPickable = ({ id, number, friendlyNumber, company }: CompanyNumber) => ({
   id,
   number,
   friendlyNumber: friendlyNumber ?? '',
   companyName: company?.name ?? '',
   companyUuid: company?.uuid ?? '',
 })
+export type PickableNumber = ReturnType<typeof toPickable>
 
 export async function readFirstNumbers(): Promise<PickableNumber[]> {
   const { items } = await companyNumbersApi.list({ page: 1, itemsPerPage: PAGE_SIZE })
@@ -46,12 +39,7 @@ export function numberIdsOf(member: User | undefined): readonly number[] {
   return ids?.filter(Number.isInteger) ?? []
 }
 
-interface NumbersCompany {
-  uuid: string
-  name: string
-}
-
-export function companiesOf(numbers: readonly PickableNumber[]): NumbersCompany[] {
+export function companiesOf(numbers: readonly PickableNumber[]) {
   const names = new Map(numbers.map(({ companyUuid, companyName }) => [companyUuid, companyName]))
   names.delete('')
   return [...names].map(([uuid, name]) => ({ uuid, name }))

@@ -1,20 +1,11 @@
 import { isAxiosError } from 'axios'
 import { type CallFlow, callFlowApi, summaryInstructionsApi } from '../../numbersClient'
 
-export interface CallSwitches {
-  recordCallAutomatically: boolean
-  playRecordingNotification: boolean
-  transcript: boolean
-}
+export const ALL_OFF = { recordCallAutomatically: false, playRecordingNotification: false, transcript: false }
+export type CallSwitches = typeof ALL_OFF
 
 export interface CallFlowSettings extends CallSwitches {
   id: number
-}
-
-export const ALL_OFF: CallSwitches = {
-  recordCallAutomatically: false,
-  playRecordingNotification: false,
-  transcript: false,
 }
 
 export const CALL_SWITCHES = [

@@ -1,3 +1,4 @@
+import { toggled } from '@/core/toggled'
 import { CheckRow } from '@/ui/controls/CheckRow'
 import { NativeGroup, NativeRow, NativeSection } from '@/ui/native'
 import { boundsOf, type CampaignErrors, type CampaignFields, isMixed } from './campaignForm'
@@ -16,12 +17,6 @@ export function UsecaseStep({ fields, errors, usecases, isLoading, onChange }: U
   const { usecase, subUsecases } = fields
   const { min, max } = boundsOf(usecases)
   const isMissing = usecases.length === 0 && !isLoading
-  const toggle = (code: string) =>
-    onChange({
-      subUsecases: subUsecases.includes(code)
-        ? subUsecases.filter(other => other !== code)
-        : [...subUsecases, code],
-    })
   return (
     <>
       <NativeGroup>
@@ -64,7 +59,7 @@ export function UsecaseStep({ fields, errors, usecases, isLoading, onChange }: U
               <CheckRow
                 key={code}
                 isChecked={subUsecases.includes(code)}
-                onToggle={() => toggle(code)}
+                onToggle={() => onChange({ subUsecases: toggled(subUsecases, code) })}
                 className="h-9 rounded-none px-3"
               >
                 <span className="truncate">{displayName || code}</span>

@@ -1,42 +1,34 @@
-import type { TenDlcBrandForm } from './tenDlcClient'
-
-type BrandField = keyof TenDlcBrandForm
-
 const EXAMPLE_WEBSITE = 'https://www.example.com'
 
-interface FieldLook {
-  name: BrandField
-  label: string
-  /** What its error calls it, where that is not the label. */
-  shortName?: string
-  placeholder: string
-}
+/** `shortName` is what an error calls the field. */
+const field = <Name extends string>(name: Name, label: string, placeholder: string, shortName = label) => ({
+  name,
+  label,
+  placeholder,
+  shortName,
+})
 
 /** In the order of the form. */
-export const BRAND_FIELDS: readonly FieldLook[] = [
-  { name: 'entityType', label: 'Entity type', placeholder: 'Select entity type' },
-  { name: 'displayName', label: 'Display name', placeholder: 'Example Supply' },
-  {
-    name: 'companyName',
-    label: 'Legal company name',
-    shortName: 'Company name',
-    placeholder: 'Example Supply LLC',
-  },
-  { name: 'ein', label: 'EIN (Tax ID)', shortName: 'EIN', placeholder: '12-3456789' },
-  { name: 'phone', label: 'Phone', placeholder: '+12125552368' },
-  { name: 'street', label: 'Street address', shortName: 'Street', placeholder: '123 Main St' },
-  { name: 'city', label: 'City', placeholder: 'New York' },
-  { name: 'state', label: 'State', placeholder: 'NY' },
-  { name: 'postalCode', label: 'Postal code', placeholder: '10001' },
-  { name: 'country', label: 'Country', placeholder: 'US' },
-  { name: 'email', label: 'Email', placeholder: 'hello@example.com' },
-  { name: 'website', label: 'Website', placeholder: EXAMPLE_WEBSITE },
-  { name: 'vertical', label: 'Vertical', placeholder: 'Select industry vertical' },
+export const BRAND_FIELDS = [
+  field('entityType', 'Entity type', 'Select entity type'),
+  field('displayName', 'Display name', 'Example Supply'),
+  field('companyName', 'Legal company name', 'Example Supply LLC', 'Company name'),
+  field('ein', 'EIN (Tax ID)', '12-3456789', 'EIN'),
+  field('phone', 'Phone', '+12125552368'),
+  field('street', 'Street address', '123 Main St', 'Street'),
+  field('city', 'City', 'New York'),
+  field('state', 'State', 'NY'),
+  field('postalCode', 'Postal code', '10001'),
+  field('country', 'Country', 'US'),
+  field('email', 'Email', 'hello@example.com'),
+  field('website', 'Website', EXAMPLE_WEBSITE),
+  field('vertical', 'Vertical', 'Select industry vertical'),
 ]
 
-export const emptyBrand = Object.fromEntries(
-  BRAND_FIELDS.map(({ name }) => [name, '']),
-) as unknown as TenDlcBrandForm
+type BrandField = (typeof BRAND_FIELDS)[number]['name']
+export type TenDlcBrandForm = Record<BrandField, string>
+
+export const emptyBrand = Object.fromEntries(BRAND_FIELDS.map(({ name }) => [name, ''])) as TenDlcBrandForm
 
 const patterns: Partial<Record<BrandField, readonly [RegExp, string]>> = {
   phone: [/^\+[1-9]\d{6,14}$/, 'Use +E.164 format, e.g. +12125552368'],
@@ -48,7 +40,7 @@ export type BrandErrors = Partial<Record<BrandField, string>>
 
 export function brandErrors(form: TenDlcBrandForm): BrandErrors {
   const errors: BrandErrors = {}
-  for (const { name, label, shortName = label } of BRAND_FIELDS) {
+  for (const { name, shortName } of BRAND_FIELDS) {
     const value = form[name].trim()
     const [pattern, objection] = patterns[name] ?? []
     if (!value) errors[name] = `${shortName} is required`

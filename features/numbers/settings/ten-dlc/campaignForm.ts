@@ -1,30 +1,15 @@
-import type { TenDlcCampaignForm, TenDlcEnumEntry, UsecaseQualification } from './tenDlcClient'
+import type { TenDlcEnumEntry, UsecaseQualification } from './tenDlcClient'
 
 export const LEAST_SAMPLES = 2
 export const MOST_SAMPLES = 5
 export const LEAST_LETTERS = 40
 
-export interface CampaignFields {
-  usecase: string
-  /** In the order in which they were ticked; they count for the mixed use case alone. */
-  subUsecases: readonly string[]
-  description: string
-  samples: readonly { text: string; error?: string }[]
-  messageFlow: string
-  helpMessage: string
-  optinKeywords: string
-  optoutKeywords: string
-  helpKeywords: string
-  embeddedLink: boolean
-  numberPool: boolean
-  ageGated: boolean
-}
-
-export const emptyCampaign: CampaignFields = {
+export const emptyCampaign = {
   usecase: '',
-  subUsecases: [],
+  /** In the order in which they were ticked; they count for the mixed use case alone. */
+  subUsecases: [] as readonly string[],
   description: '',
-  samples: [{ text: '' }, { text: '' }],
+  samples: [{ text: '' }, { text: '' }] as readonly { text: string; error?: string }[],
   messageFlow: '',
   helpMessage: '',
   optinKeywords: '',
@@ -35,6 +20,7 @@ export const emptyCampaign: CampaignFields = {
   ageGated: false,
 }
 
+export type CampaignFields = typeof emptyCampaign
 export type CampaignErrors = Partial<Record<keyof CampaignFields, string>>
 
 export const isMixed = (usecase: string) => usecase.toUpperCase() === 'MIXED'
@@ -81,7 +67,7 @@ export const checkedSamples = ({ samples }: CampaignFields): CampaignFields['sam
   )
 
 /** What is sent: nothing of what was left empty or off. */
-export function campaignBody(fields: CampaignFields): TenDlcCampaignForm {
+export function campaignBody(fields: CampaignFields) {
   const { usecase, subUsecases, samples, description, messageFlow } = fields
   const texts = samples.map(({ text }) => text.trim())
   const filled = (values: Record<string, string | boolean | undefined>) =>
@@ -93,7 +79,7 @@ export function campaignBody(fields: CampaignFields): TenDlcCampaignForm {
     sample2: texts[1] ?? '',
     messageFlow: messageFlow.trim(),
     ...filled({ sample3: texts[2], sample4: texts[3], sample5: texts[4] }),
-    ...(isMixed(usecase) && { subUsecases: [...subUsecases] }),
+    ...(isMixed(usecase) && { subUsecases }),
     ...filled({
       helpMessage: fields.helpMessage.trim(),
       optinKeywords: fields.optinKeywords.trim(),
@@ -105,6 +91,8 @@ export function campaignBody(fields: CampaignFields): TenDlcCampaignForm {
     }),
   }
 }
+
+export type TenDlcCampaignForm = ReturnType<typeof campaignBody>
 
 /** Such as "$10.00/mo · $100.00/yr"; "" when there are no fees. */
 export function feesOf({ monthlyFee, quarterlyFee, annualFee }: UsecaseQualification): string {
