@@ -1,20 +1,11 @@
 import { remember } from '@/core/session/remember'
 import { messagePreviewLabel } from './attachments'
-import type { RoomActions } from './chatActions'
+import type { LiveRoomActions } from './chatActions'
 import { chatApi } from './chatClient'
 import { isRoomMember, roomIdOf } from './chatRecords'
 import type { RoomLists } from './chatRoomLists'
 import { findRoom, readStateOf } from './chatRooms'
 import { type ChatContext, emptyReadState, isBeingRead, myUuid, noMessages } from './chatState'
-
-type LiveRoomActions = Pick<
-  RoomActions,
-  | 'updateRoomFromRealtimeMessage'
-  | 'handleRoomUpdated'
-  | 'handleRoomCreated'
-  | 'handleRoomUserCreated'
-  | 'handleRoomDeleted'
->
 
 /** What live events do to the rooms. */
 export function liveRoomActions({ set, get }: ChatContext, { raise, addOnTop }: RoomLists): LiveRoomActions {

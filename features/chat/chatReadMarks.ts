@@ -1,19 +1,9 @@
 import { isLookedAt } from '@/core/desktop/isLookedAt'
 import { iriId } from '@/core/services/jsonLd'
 import { remember } from '@/core/session/remember'
-import type { RoomActions } from './chatActions'
+import type { ReadActions } from './chatActions'
 import { chatApi } from './chatClient'
 import { type ChatContext, emptyReadState } from './chatState'
-
-type ReadActions = Pick<
-  RoomActions,
-  | 'fetchTotalUnreadCount'
-  | 'markRoomAsRead'
-  | 'markRoomAsUnread'
-  | 'readNews'
-  | 'readUnseen'
-  | 'bumpRoomUnread'
->
 
 /** What of the rooms is unread. */
 export function readActions({ set, get }: ChatContext) {

@@ -22,7 +22,6 @@ const none = { open: false, room: '', displayName: '', jwt: '', chatRoomId: '' }
 /** The meeting that a browser shows inside the page; the desktop program has a window for it. */
 export const useMeetStore = create<MeetState>()(set => ({
   ...none,
-  openMeet: ({ room, displayName, jwt, chatRoomId }) =>
-    set({ open: true, room, displayName, jwt, chatRoomId }),
+  openMeet: request => set({ open: true, ...request }),
   closeMeet: () => set(none),
 }))

@@ -1,6 +1,6 @@
 import { Download } from 'lucide-react'
 import { fileNameOfAddress } from '@/core/saveFile'
-import { ViewerFrame } from './ViewerFrame'
+import { ViewerButton, ViewerFrame } from './ViewerFrame'
 
 interface ImageViewerProps {
   /** Their addresses. */
@@ -23,17 +23,11 @@ export function ImageViewer({ images, index, onIndexChange, onClose }: ImageView
       onIndexChange={onIndexChange}
       onClose={onClose}
       tools={
-        <a
-          href={url}
-          download={name}
-          target="_blank"
-          rel="noopener noreferrer"
-          aria-label="Download"
-          title="Download"
-          className="inline-flex size-9 items-center justify-center rounded-full outline-none transition-colors hover:bg-foreground/12 focus-visible:ring-[3px] focus-visible:ring-ring/50 max-sm:size-8 [&_svg]:size-5"
-        >
-          <Download />
-        </a>
+        <ViewerButton asChild label="Download">
+          <a href={url} download={name} target="_blank" rel="noopener noreferrer">
+            <Download />
+          </a>
+        </ViewerButton>
       }
     >
       <img

@@ -1,5 +1,5 @@
 import { ChevronLeft, ChevronRight, X } from 'lucide-react'
-import { type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
+import { type ComponentProps, type ReactNode, useEffect, useEffectEvent, useRef } from 'react'
 import { cn } from '@/core/cn'
 import { IconButton } from '../controls/IconButton'
 import { Dialog, DialogContent, DialogTitle } from '../overlays/Dialog'
@@ -109,18 +109,9 @@ export function ViewerFrame(props: ViewerFrameProps) {
   )
 }
 
-interface ViewerButtonProps {
-  label: string
-  disabled?: boolean
-  onClick(event: React.MouseEvent): void
-  children: ReactNode
-}
-
-export function ViewerButton(props: ViewerButtonProps) {
-  return (
-    <IconButton
-      {...props}
-      className="size-9 text-foreground hover:bg-foreground/12 max-sm:size-8 [&_svg:not([class*=size-])]:size-5"
-    />
-  )
-}
+export const ViewerButton = (props: ComponentProps<typeof IconButton>) => (
+  <IconButton
+    {...props}
+    className="size-9 text-foreground hover:bg-foreground/12 max-sm:size-8 [&_svg:not([class*=size-])]:size-5"
+  />
+)

@@ -2,6 +2,7 @@ import type { User } from '@/core/services/records'
 import { useAuthStore } from '@/core/session/session'
 import { formatMoment } from '@/core/text/eventTime'
 import { userDisplayName } from '@/core/text/text'
+import { matchesUser } from '@/features/directory/matchesUser'
 import { useUsersStore } from '@/features/directory/usersStore'
 import { Checkbox } from '@/ui/controls/Checkbox'
 import { Loading } from '@/ui/Loading'
@@ -30,8 +31,7 @@ export function MemberList({ isLoading, search, access, grants, onChange }: Memb
   const ownUuid = useAuthStore(s => s.user?.uuid)
   const users = useUsersStore(s => s.allUsers)
   const areUsersLoading = useUsersStore(s => s.allUsersLoading)
-  const words = search.trim().toLowerCase()
-  const members = users.filter(user => user.uuid && user.uuid !== ownUuid && matches(user, words))
+  const members = users.filter(user => user.uuid && user.uuid !== ownUuid && matchesUser(user, search))
 
   const change = (uuid: string, permission: MailboxPermission | null) => {
     const changed = new Map(access)
@@ -59,11 +59,6 @@ export function MemberList({ isLoading, search, access, grants, onChange }: Memb
       )}
     </NativeGroup>
   )
-}
-
-function matches({ firstName, lastName, email }: User, words: string): boolean {
-  const texts = [`${firstName ?? ''} ${lastName ?? ''}`, email ?? '']
-  return texts.some(text => text.toLowerCase().includes(words))
 }
 
 interface MemberRowProps {

@@ -21,18 +21,11 @@ import {
 } from '../voiceAgentsClient'
 import { useVoiceAgentsStore } from '../voiceAgentsStore'
 
-const VOICE_AGENT_LANGUAGES = [
-  { value: 'en', label: 'English' },
-  { value: 'ro', label: 'Romanian' },
-  { value: 'ru', label: 'Russian' },
-  { value: 'es', label: 'Spanish' },
-  { value: 'fr', label: 'French' },
-  { value: 'de', label: 'German' },
-  { value: 'it', label: 'Italian' },
-  { value: 'pt', label: 'Portuguese' },
-  { value: 'pl', label: 'Polish' },
-  { value: 'uk', label: 'Ukrainian' },
-]
+const languageNames = new Intl.DisplayNames('en', { type: 'language' })
+const VOICE_AGENT_LANGUAGES = ['en', 'ro', 'ru', 'es', 'fr', 'de', 'it', 'pt', 'pl', 'uk'].map(value => ({
+  value,
+  label: languageNames.of(value),
+}))
 
 const newAgent: VoiceAgentFormFields = {
   name: '',

@@ -1,6 +1,7 @@
 import { type Editor, useEditorState } from '@tiptap/react'
-import { Bold, Code, Italic, Link, List, ListOrdered, type LucideIcon, Underline } from 'lucide-react'
+import { Code, Link, List, ListOrdered } from 'lucide-react'
 import { FormatButton } from '@/ui/editor/FormatButton'
+import { type Format, marks } from '@/ui/editor/formats'
 
 /**
  * Lists and code take whole paragraphs. In a message a new line is only a break in one, so the line
@@ -26,17 +27,14 @@ const inOwnParagraph = (editor: Editor) =>
       return true
     })
 
-const formats: readonly [label: string, name: string, Icon: LucideIcon, toggle: (editor: Editor) => void][] =
-  [
-    ['Bold', 'bold', Bold, editor => editor.chain().focus().toggleBold().run()],
-    ['Italic', 'italic', Italic, editor => editor.chain().focus().toggleItalic().run()],
-    ['Underline', 'underline', Underline, editor => editor.chain().focus().toggleUnderline().run()],
-    // Where the caret stands in none, a dialog asks for the address.
-    ['Link', 'link', Link, editor => editor.chain().focus().extendMarkRange('link').unsetLink().run()],
-    ['Numbered list', 'orderedList', ListOrdered, editor => inOwnParagraph(editor).toggleOrderedList().run()],
-    ['Bulleted list', 'bulletList', List, editor => inOwnParagraph(editor).toggleBulletList().run()],
-    ['Code block', 'codeBlock', Code, editor => inOwnParagraph(editor).toggleCodeBlock().run()],
-  ]
+const formats: readonly Format[] = [
+  ...marks,
+  // Where the caret stands in none, a dialog asks for the address.
+  ['Link', 'link', Link, editor => editor.chain().focus().extendMarkRange('link').unsetLink().run()],
+  ['Numbered list', 'orderedList', ListOrdered, editor => inOwnParagraph(editor).toggleOrderedList().run()],
+  ['Bulleted list', 'bulletList', List, editor => inOwnParagraph(editor).toggleBulletList().run()],
+  ['Code block', 'codeBlock', Code, editor => inOwnParagraph(editor).toggleCodeBlock().run()],
+]
 
 /** The formats of a message. */
 export default function FormattingBar({ editor, onLink }: { editor: Editor; onLink(): void }) {

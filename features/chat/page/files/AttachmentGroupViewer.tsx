@@ -9,6 +9,7 @@ import { attachmentUrl, downloadAttachment, openAttachment } from '../../attachm
 import type { GalleryItem } from '../../attachments'
 import { DocumentViewer } from './DocumentViewer'
 import { FileBadge } from './FileBadge'
+import { Picture } from './Picture'
 import { ViewerFooter } from './ViewerFooter'
 
 interface AttachmentGroupViewerProps {
@@ -69,20 +70,7 @@ interface ShownProps {
 function Shown({ item, factor, onRead }: ShownProps) {
   const { kind, name } = item
   const url = attachmentUrl(item.url)
-  const [isBroken, setBroken] = useState(!url)
   const player = { url, autoPlay: true, onDownload: () => void downloadAttachment(item) }
-  if (kind === 'image' && !isBroken) {
-    return (
-      <img
-        src={url}
-        alt={name}
-        draggable={false}
-        onError={() => setBroken(true)}
-        style={{ scale: factor }}
-        className="max-h-full max-w-full object-contain select-none"
-      />
-    )
-  }
   if (kind === 'video')
     return <ChatMediaPlayer type="video" className="max-h-full w-full max-w-4xl" {...player} />
   if (kind === 'audio') {
@@ -94,11 +82,11 @@ function Shown({ item, factor, onRead }: ShownProps) {
       </div>
     )
   }
-  return (
+  const tile = (
     <div className="flex max-w-sm flex-col items-center gap-5 rounded-xl bg-card p-8 text-center ring-1 ring-border">
       <FileBadge name={name} isLarge />
       <p className="max-w-full wrap-anywhere text-title">{name}</p>
-      {isBroken && <p className="text-muted-foreground">The picture could not be loaded.</p>}
+      {kind === 'image' && <p className="text-muted-foreground">The picture could not be loaded.</p>}
       <div className="flex gap-2">
         <Button size="sm" onClick={() => (isDocument(item) ? onRead() : openAttachment(item))}>
           Open file
@@ -108,5 +96,17 @@ function Shown({ item, factor, onRead }: ShownProps) {
         </Button>
       </div>
     </div>
+  )
+  if (kind !== 'image') return tile
+  return (
+    <Picture
+      url={url}
+      alt={name}
+      draggable={false}
+      style={{ scale: factor }}
+      className="max-h-full max-w-full object-contain select-none"
+    >
+      {tile}
+    </Picture>
   )
 }

@@ -43,7 +43,8 @@ function SafeHtml({ html, endClass, onPrimary = false, className }: MessageHtmlP
     (text: HTMLElement | null) => {
       if (!text || text.dataset.prepared) return
       text.dataset.prepared = 'true'
-      if (endClass) lastLine(text).append(blank(endClass))
+      if (endClass)
+        lastLine(text).append(Object.assign(document.createElement('span'), { className: endClass }))
       const found = markMentions(text)
       if (found.length > 0) setMentions(found)
     },
@@ -99,12 +100,6 @@ const LINES = 'p, li, ul, ol, div, blockquote, h1, h2, h3, h4, h5, h6'
 function lastLine(text: Element): Element {
   const last = text.lastElementChild
   return last?.matches(LINES) && !last.nextSibling ? lastLine(last) : text
-}
-
-function blank(className: string): HTMLElement {
-  const element = document.createElement('span')
-  element.className = className
-  return element
 }
 
 function Mention({ uuid }: { uuid: string }) {

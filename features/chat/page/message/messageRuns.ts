@@ -14,9 +14,6 @@ export function continuesRun(above: ChatMessage | undefined, message: ChatMessag
 
 /** Who has reacted with what, in the order in which each emoji came first. */
 export function groupReactions(reactions: ChatMessage['reactions']): ReadonlyMap<string, readonly string[]> {
-  const groups = new Map<string, string[]>()
-  for (const { reaction, userId } of reactions ?? []) {
-    groups.set(reaction, [...(groups.get(reaction) ?? []), userId])
-  }
-  return groups
+  const groups = Map.groupBy(reactions ?? [], ({ reaction }) => reaction)
+  return new Map([...groups].map(([emoji, group]) => [emoji, group.map(({ userId }) => userId)]))
 }

@@ -14,12 +14,11 @@ interface PeopleListProps {
   placeholder: string
   /** Uuids; without it nobody is marked. */
   chosen?: readonly string[]
-  disabled?: boolean
   onChoose(user: User): void
 }
 
 /** Everybody else in the company, found by name or e-mail. */
-export function PeopleList({ placeholder, chosen, disabled, onChoose }: PeopleListProps) {
+export function PeopleList({ placeholder, chosen, onChoose }: PeopleListProps) {
   const [search, setSearch] = useState('')
   const ownUuid = useAuthStore(s => s.user?.uuid)
   const allUsers = useUsersStore(s => s.allUsers)
@@ -54,10 +53,9 @@ export function PeopleList({ placeholder, chosen, disabled, onChoose }: PeopleLi
           <li key={user.uuid}>
             <button
               type="button"
-              disabled={disabled}
               aria-pressed={chosen?.includes(user.uuid)}
               onClick={() => onChoose(user)}
-              className="flex w-full items-center gap-2.5 rounded-md px-2 py-1.5 text-left outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset disabled:opacity-50"
+              className="flex w-full items-center gap-2.5 rounded-md px-2 py-1.5 text-left outline-none hover:bg-foreground/4 focus-visible:ring-2 focus-visible:ring-ring focus-visible:ring-inset"
             >
               <CompanyUserAvatar user={user} uuid={user.uuid} size="sm" />
               <span className="min-w-0 flex-1">

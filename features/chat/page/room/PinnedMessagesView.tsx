@@ -46,11 +46,6 @@ export function PinnedMessagesView({ showSender, onClose }: PinnedMessagesViewPr
       </header>
       <MessageList
         items={messages}
-        isLoading={false}
-        hasOlder={false}
-        hasNewer={false}
-        loadOlder={() => {}}
-        loadNewer={() => {}}
         separator={(message, previous) => <DaySeparator message={message} previous={previous} />}
         itemClassName="relative py-0"
       >
