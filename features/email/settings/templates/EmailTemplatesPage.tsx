@@ -23,6 +23,12 @@ type Opened =
   | { kind: 'template'; item: EmailTemplate | null; isReadOnly: boolean }
   | { kind: 'signature'; item: EmailSignature | null; isReadOnly: boolean }
 
+interface Deleted {
+  kind: Kind
+  id: string
+  name: string
+}
+
 const sections = [
   { value: 'template', label: 'Templates' },
   { value: 'signature', label: 'Signatures' },
@@ -32,7 +38,7 @@ const sections = [
 export default function EmailTemplatesPage() {
   const [section, setSection] = useState<Kind>('template')
   const [opened, setOpened] = useState<Opened | null>(null)
-  const [deleted, setDeleted] = useState<{ kind: Kind; id: string; name: string } | null>(null)
+  const [deleted, setDeleted] = useState<Deleted | null>(null)
   const editor = useTemplateEditor()
   const templates = useEmailTemplatesStore()
   const signatures = useEmailSignaturesStore()
@@ -50,8 +56,21 @@ export default function EmailTemplatesPage() {
     read()
   }
 
-  const close = () => setOpened(null)
-  const dialog = { canChooseScope: isAdministrator, scope: usualScope(editor), onClose: close }
+  async function remove({ kind, id }: Deleted) {
+    try {
+      await (kind === 'template' ? templates.deleteTemplate(id) : signatures.deleteSignature(id))
+      toast.success(kind === 'template' ? 'Template deleted' : 'Signature deleted')
+      setDeleted(null)
+    } catch (error) {
+      toast.error(failureText(error, 'Failed to delete'))
+    }
+  }
+
+  const dialog = {
+    canChooseScope: isAdministrator,
+    scope: usualScope(editor),
+    onClose: () => setOpened(null),
+  }
   const hintFor = (others: string, own: string) => (isAdministrator ? others : own)
 
   return (
@@ -118,42 +137,24 @@ export default function EmailTemplatesPage() {
           />
         )}
       </NativePageBody>
-      {opened?.kind === 'template' && (
-        <ErrorBoundary name="template form" variant="inline">
-          <EmailTemplateDialog {...dialog} item={opened.item} isReadOnly={opened.isReadOnly} />
+      {opened && (
+        <ErrorBoundary name={`${opened.kind} form`} variant="inline">
+          {opened.kind === 'template' ? (
+            <EmailTemplateDialog {...dialog} item={opened.item} isReadOnly={opened.isReadOnly} />
+          ) : (
+            <EmailSignatureDialog {...dialog} item={opened.item} isReadOnly={opened.isReadOnly} />
+          )}
         </ErrorBoundary>
       )}
-      {opened?.kind === 'signature' && (
-        <ErrorBoundary name="signature form" variant="inline">
-          <EmailSignatureDialog {...dialog} item={opened.item} isReadOnly={opened.isReadOnly} />
-        </ErrorBoundary>
+      {deleted && (
+        <DeleteDialog
+          title={`Delete ${deleted.kind}?`}
+          onDelete={() => remove(deleted)}
+          onClose={() => setDeleted(null)}
+        >
+          {deleted.name} will be removed. This cannot be undone.
+        </DeleteDialog>
       )}
-      {deleted && <DeleteItemDialog {...deleted} onClose={() => setDeleted(null)} />}
     </>
-  )
-}
-
-interface DeleteItemDialogProps {
-  kind: Kind
-  id: string
-  name: string
-  onClose(): void
-}
-
-function DeleteItemDialog({ kind, id, name, onClose }: DeleteItemDialogProps) {
-  async function remove() {
-    try {
-      if (kind === 'template') await useEmailTemplatesStore.getState().deleteTemplate(id)
-      else await useEmailSignaturesStore.getState().deleteSignature(id)
-      toast.success(kind === 'template' ? 'Template deleted' : 'Signature deleted')
-      onClose()
-    } catch (error) {
-      toast.error(failureText(error, 'Failed to delete'))
-    }
-  }
-  return (
-    <DeleteDialog title={`Delete ${kind}?`} onDelete={remove} onClose={onClose}>
-      {name} will be removed. This cannot be undone.
-    </DeleteDialog>
   )
 }
