@@ -1,6 +1,8 @@
+import { type Editor, useEditorState } from '@tiptap/react'
 import type { LucideIcon } from 'lucide-react'
 import { cn } from '@/core/cn'
 import { IconButton } from '../controls/IconButton'
+import type { Format } from './formats'
 
 interface FormatButtonProps {
   label: string
@@ -22,3 +24,20 @@ export const FormatButton = ({ label, Icon, isActive, onClick }: FormatButtonPro
     <Icon />
   </IconButton>
 )
+
+/** One for each format. */
+export function FormatButtons({ editor, formats }: { editor: Editor; formats: readonly Format[] }) {
+  const active = useEditorState({
+    editor,
+    selector: ({ editor }) => formats.map(([, name]) => name).filter(name => editor.isActive(name)),
+  })
+  return formats.map(([label, name, Icon, toggle]) => (
+    <FormatButton
+      key={name}
+      label={label}
+      Icon={Icon}
+      isActive={active.includes(name)}
+      onClick={() => toggle(editor)}
+    />
+  ))
+}

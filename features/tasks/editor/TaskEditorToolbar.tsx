@@ -3,7 +3,7 @@ import { ChevronDown, Code, Link, ListChecks } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
-import { FormatButton } from '@/ui/editor/FormatButton'
+import { FormatButton, FormatButtons } from '@/ui/editor/FormatButton'
 import { type Format, lists, marks } from '@/ui/editor/formats'
 import { LinkPanel } from '@/ui/editor/LinkPanel'
 import {
@@ -25,37 +25,18 @@ const blocks: readonly Format[] = [
 const levelOf = (editor: Editor) => [1, 2, 3].find(level => editor.isActive('heading', { level })) ?? 0
 
 export function TaskEditorToolbar({ editor, end }: { editor: Editor; end?: ReactNode }) {
-  const { active, level } = useEditorState({
-    editor,
-    selector: ({ editor }) => ({
-      active: ['link', ...[...marks, ...blocks].map(([, name]) => name)].filter(name =>
-        editor.isActive(name),
-      ),
-      level: levelOf(editor),
-    }),
-  })
-  const toggles = (formats: readonly Format[]) =>
-    formats.map(([label, name, Icon, toggle]) => (
-      <FormatButton
-        key={name}
-        label={label}
-        Icon={Icon}
-        isActive={active.includes(name)}
-        onClick={() => toggle(editor)}
-      />
-    ))
   return (
     <div
       role="toolbar"
       aria-label="Formatting"
       className="flex flex-wrap items-center gap-0.5 border-b border-transparent px-1.5 py-1 group-focus-within/editor:border-border group-hover/editor:border-border"
     >
-      <TextStyleMenu editor={editor} level={level} />
+      <TextStyleMenu editor={editor} />
       <Divider />
-      {toggles(marks)}
-      <LinkButton editor={editor} isActive={active.includes('link')} />
+      <FormatButtons editor={editor} formats={marks} />
+      <LinkButton editor={editor} />
       <Divider />
-      {toggles(blocks)}
+      <FormatButtons editor={editor} formats={blocks} />
       {end && <div className="ml-auto">{end}</div>}
     </div>
   )
@@ -63,7 +44,8 @@ export function TaskEditorToolbar({ editor, end }: { editor: Editor; end?: React
 
 const Divider = () => <span className="mx-1 h-4 w-px bg-border" />
 
-function TextStyleMenu({ editor, level }: { editor: Editor; level: number }) {
+function TextStyleMenu({ editor }: { editor: Editor }) {
+  const level = useEditorState({ editor, selector: ({ editor }) => levelOf(editor) })
   function choose(chosen: number) {
     const change = editor.chain().focus()
     if (chosen === 0) change.setParagraph().run()
@@ -100,7 +82,8 @@ function TextStyleMenu({ editor, level }: { editor: Editor; level: number }) {
   )
 }
 
-function LinkButton({ editor, isActive }: { editor: Editor; isActive: boolean }) {
+function LinkButton({ editor }: { editor: Editor }) {
+  const isActive = useEditorState({ editor, selector: ({ editor }) => editor.isActive('link') })
   const [isOpen, setOpen] = useState(false)
 
   function add(href: string) {

@@ -1,6 +1,6 @@
-import { type Editor, useEditorState } from '@tiptap/react'
+import type { Editor } from '@tiptap/react'
 import { Code, Link, List, ListOrdered } from 'lucide-react'
-import { FormatButton } from '@/ui/editor/FormatButton'
+import { FormatButtons } from '@/ui/editor/FormatButton'
 import { type Format, marks } from '@/ui/editor/formats'
 
 /**
@@ -27,35 +27,21 @@ const inOwnParagraph = (editor: Editor) =>
       return true
     })
 
-const formats: readonly Format[] = [
-  ...marks,
-  // Where the caret stands in none, a dialog asks for the address.
-  ['Link', 'link', Link, editor => editor.chain().focus().extendMarkRange('link').unsetLink().run()],
+const blocks: readonly Format[] = [
   ['Numbered list', 'orderedList', ListOrdered, editor => inOwnParagraph(editor).toggleOrderedList().run()],
   ['Bulleted list', 'bulletList', List, editor => inOwnParagraph(editor).toggleBulletList().run()],
   ['Code block', 'codeBlock', Code, editor => inOwnParagraph(editor).toggleCodeBlock().run()],
 ]
 
-/** The formats of a message. */
+/** The formats of a message. Where the caret stands in no link, a dialog asks for the address. */
 export default function FormattingBar({ editor, onLink }: { editor: Editor; onLink(): void }) {
-  const active = useEditorState({
-    editor,
-    selector: ({ editor }) => formats.map(([, name]) => name).filter(name => editor.isActive(name)),
-  })
+  function toggleLink() {
+    if (editor.isActive('link')) editor.chain().focus().extendMarkRange('link').unsetLink().run()
+    else onLink()
+  }
   return (
     <div role="toolbar" aria-label="Formatting" className="flex flex-wrap gap-0.5 pb-1">
-      {formats.map(([label, name, Icon, toggle]) => {
-        const isActive = active.includes(name)
-        return (
-          <FormatButton
-            key={name}
-            label={label}
-            Icon={Icon}
-            isActive={isActive}
-            onClick={() => (name === 'link' && !isActive ? onLink() : toggle(editor))}
-          />
-        )
-      })}
+      <FormatButtons editor={editor} formats={[...marks, ['Link', 'link', Link, toggleLink], ...blocks]} />
     </div>
   )
 }

@@ -4,7 +4,7 @@ import StarterKit from '@tiptap/starter-kit'
 import { Link } from 'lucide-react'
 import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
-import { FormatButton } from '@/ui/editor/FormatButton'
+import { FormatButton, FormatButtons } from '@/ui/editor/FormatButton'
 import { lists, marks } from '@/ui/editor/formats'
 import { LinkPanel } from '@/ui/editor/LinkPanel'
 import { lateEditor } from '@/ui/editor/lateEditor'
@@ -75,32 +75,20 @@ export default function VisualEditor({ ref, content, onChange, placeholder, disa
 }
 
 function FormatBar({ editor, disabled }: { editor: Editor; disabled: boolean }) {
-  const active = useEditorState({
-    editor,
-    selector: ({ editor }) =>
-      ['link', ...formats.map(([, name]) => name)].filter(name => editor.isActive(name)),
-  })
   return (
     <fieldset
       aria-label="Formatting"
       disabled={disabled}
       className="flex flex-wrap gap-0.5 border-b border-border px-1.5 py-1"
     >
-      {formats.map(([label, name, Icon, toggle]) => (
-        <FormatButton
-          key={name}
-          label={label}
-          Icon={Icon}
-          isActive={active.includes(name)}
-          onClick={() => toggle(editor)}
-        />
-      ))}
-      <LinkButton editor={editor} isActive={active.includes('link')} />
+      <FormatButtons editor={editor} formats={formats} />
+      <LinkButton editor={editor} />
     </fieldset>
   )
 }
 
-function LinkButton({ editor, isActive }: { editor: Editor; isActive: boolean }) {
+function LinkButton({ editor }: { editor: Editor }) {
+  const isActive = useEditorState({ editor, selector: ({ editor }) => editor.isActive('link') })
   const [isOpen, setOpen] = useState(false)
 
   function link(href: string) {
