@@ -131,12 +131,7 @@ interface RowsProps<Thread> {
 
 function Rows<Thread extends InboxThread>(props: RowsProps<Thread>) {
   const { threads, isLoading, isReading, error, emptyText, onLoadOlder, view, renderRow } = props
-  const { contextOf, shown, isWhole, grow, ...list } = useRows(
-    threads,
-    view,
-    thread => thread.accountId,
-    thread => thread.anchorEmailId,
-  )
+  const { contextOf, shown, isWhole, grow, ...list } = useRows(threads, view, thread => thread.anchorEmailId)
   const groups = useMemo(() => groupThreadsByDate(shown), [shown])
   const isEmpty = threads.length === 0 && !isLoading && !isReading && !error
   const olderButton = onLoadOlder && isWhole && <LoadOlderButton onLoad={() => onLoadOlder().then(grow)} />
@@ -173,12 +168,7 @@ function Found({ view, text }: { view: MailView; text: string }) {
     () => results.filter(hit => view.accounts.some(({ id }) => id === hit.accountId)),
     [results, view.accounts],
   )
-  const { contextOf, shown, isWhole, grow, ...list } = useRows(
-    known,
-    view,
-    hit => hit.accountId,
-    hit => hit.id,
-  )
+  const { contextOf, shown, isWhole, grow, ...list } = useRows(known, view, hit => hit.id)
   return (
     <List {...list}>
       {error && (
@@ -201,10 +191,9 @@ function Found({ view, text }: { view: MailView; text: string }) {
 }
 
 /** Draws rows as far as somebody scrolls, and has the Tab key stop at one of them. */
-function useRows<Row>(
+function useRows<Row extends { accountId: string }>(
   rows: readonly Row[],
   { accounts, account }: MailView,
-  accountIdOf: (row: Row) => string,
   idOf: (row: Row) => string,
 ) {
   const [focusedId, setFocusedId] = useState<string | null>(null)
@@ -231,15 +220,18 @@ function useRows<Row>(
     grow: () => setAtLeast(shown.length + 50),
     onScroll,
     onFocusRow: setFocusedId,
-    contextOf: (row: Row): RowContext => ({
-      rowKey: `${accountIdOf(row)}:${idOf(row)}`,
-      account: byId.get(accountIdOf(row)),
-      props: {
-        accountEmail: byId.get(accountIdOf(row))?.emailAddress ?? '',
-        showAccount: !account,
-        isTabStop: row === tabStop,
-      },
-    }),
+    contextOf(row: Row): RowContext {
+      const mailbox = byId.get(row.accountId)
+      return {
+        rowKey: `${row.accountId}:${idOf(row)}`,
+        account: mailbox,
+        props: {
+          accountEmail: mailbox?.emailAddress ?? '',
+          showAccount: !account,
+          isTabStop: row === tabStop,
+        },
+      }
+    },
   }
 }
 
