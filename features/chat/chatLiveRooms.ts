@@ -5,7 +5,7 @@ import { chatApi } from './chatClient'
 import { isRoomMember, roomIdOf } from './chatRecords'
 import type { RoomLists } from './chatRoomLists'
 import { findRoom, readStateOf } from './chatRooms'
-import { type ChatContext, emptyReadState, isBeingRead, myUuid, noMessages } from './chatState'
+import { type ChatContext, isBeingRead, myUuid, noMessages } from './chatState'
 
 /** What live events do to the rooms. */
 export function liveRoomActions({ set, get }: ChatContext, { raise, addOnTop }: RoomLists): LiveRoomActions {
@@ -35,7 +35,7 @@ export function liveRoomActions({ set, get }: ChatContext, { raise, addOnTop }: 
         const unreadCount = isRead
           ? Math.min(known?.unreadCount ?? 0, member.unreadCount)
           : member.unreadCount
-        const told = readStateOf(room, member)
+        const told = readStateOf(room.id, member)
         set(s => ({
           roomUsers: { ...s.roomUsers, [room.id]: { ...told, unreadCount, iri: told.iri ?? known?.iri } },
           totalUnreadCount: Math.max(0, s.totalUnreadCount + unreadCount - (known?.unreadCount ?? 0)),
@@ -56,11 +56,8 @@ export function liveRoomActions({ set, get }: ChatContext, { raise, addOnTop }: 
         roomUsers: {
           ...s.roomUsers,
           [roomId]: {
-            ...emptyReadState(roomId),
-            lastReadAt: roomUser.lastReadAt ?? null,
-            lastReadMessageId: roomUser.lastReadMessageId ?? null,
+            ...readStateOf(roomId, roomUser),
             unreadCount: Math.max(roomUser.unreadCount ?? 0, s.roomUsers[roomId]?.unreadCount ?? 0),
-            iri: roomUser['@id'],
           },
         },
       }))

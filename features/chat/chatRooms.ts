@@ -76,9 +76,9 @@ function timeOf({ updatedAt, lastMessage, createdAt }: Room): number {
 /** Rooms in which something happened last come first. */
 export const sortByRecency = (a: Room, b: Room): number => timeOf(b) - timeOf(a)
 
-export function readStateOf(room: Room, member: RoomUser): RoomReadState {
+export function readStateOf(roomId: string, member: RoomUser): RoomReadState {
   const { lastReadAt, lastReadMessageId, unreadCount } = member
-  return { ...emptyReadState(room.id), lastReadAt, lastReadMessageId, unreadCount, iri: member['@id'] }
+  return { ...emptyReadState(roomId), lastReadAt, lastReadMessageId, unreadCount, iri: member['@id'] }
 }
 
 /** What the user has read, as freshly fetched rooms tell it. */
@@ -87,7 +87,7 @@ export function readStatesOf(rooms: readonly Room[]): Record<string, RoomReadSta
   const states: Record<string, RoomReadState> = {}
   for (const room of rooms) {
     const member = room.roomUsers?.find(({ userId }) => userId === uuid)
-    if (member) states[room.id] = readStateOf(room, member)
+    if (member) states[room.id] = readStateOf(room.id, member)
   }
   return states
 }

@@ -56,6 +56,7 @@ export interface ChatData {
   hasNewerMessages: boolean
   pinnedMessages: PinnedMessage[]
   pinnedLoading: boolean
+  /** By their positions. */
   roomPins: PinnedRoom[]
   sendingMessage: boolean
   searchResults: ChatMessage[]

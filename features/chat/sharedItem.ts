@@ -13,19 +13,9 @@ export const sharedTitles: Record<SharedLook, string> = {
   incoming: 'Incoming call',
 }
 
-export interface SharedFacts {
-  type: string | undefined
-  look: SharedLook
-  isOutbound: boolean
-  createdAt: string | undefined
-  /** Of talk; 0 when there was none. */
-  seconds: number
-  summary: string
-  topics: readonly string[]
-  text: string
-}
+export type SharedFacts = ReturnType<typeof sharedFactsOf>
 
-export function sharedFactsOf(record: SharedRecord): SharedFacts {
+export function sharedFactsOf(record: SharedRecord) {
   const { lastEvent, recordingType, transcript } = record
   const type = record.type ?? lastEvent?.type
   const isOutbound = (record.direction ?? lastEvent?.direction) === 'outbound'
@@ -36,6 +26,7 @@ export function sharedFactsOf(record: SharedRecord): SharedFacts {
     look: lookOf(type, recordingType, isMissed, isOutbound),
     isOutbound,
     createdAt: record.createdAt ?? lastEvent?.createdAt,
+    /** Of talk; 0 when there was none. */
     seconds: isCall ? Math.floor(record.talkSeconds ?? record.duration ?? 0) : 0,
     summary: isCall ? (transcript?.summary?.trim() ?? '') : '',
     topics: isCall ? (transcript?.topics ?? []) : [],

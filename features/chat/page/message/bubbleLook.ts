@@ -2,20 +2,7 @@ import { htmlToPlainText } from '@/core/text/text'
 import { getAttachmentKind } from '../../attachments'
 import type { ChatMessage } from '../../chatRecords'
 
-interface BubbleLook {
-  hasText: boolean
-  /** Files or a GIF. */
-  hasMedia: boolean
-  /** A shared call or text message. */
-  isCard: boolean
-  /** Pictures or films and not a word: no colour, no tail, the time over the picture. */
-  isMediaOnly: boolean
-  isGifOnly: boolean
-  /** A thin ring around what brings colours of its own. */
-  isFramed: boolean
-}
-
-export function bubbleLookOf(message: ChatMessage): BubbleLook {
+export function bubbleLookOf(message: ChatMessage) {
   const files = message.attachments ?? []
   const isCard = isSharedItem(message)
   const hasText = !isCard && htmlToPlainText(message.message) !== ''
@@ -28,8 +15,10 @@ export function bubbleLookOf(message: ChatMessage): BubbleLook {
     hasText,
     hasMedia,
     isCard,
+    /** No colour, no tail, the time over the picture. */
     isMediaOnly: isVisual && !isCaptioned && !isCard && !hasText,
     isGifOnly,
+    /** A thin ring around what brings colours of its own. */
     isFramed: (hasMedia && !isGifOnly) || isCard,
   }
 }

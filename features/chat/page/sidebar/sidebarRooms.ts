@@ -45,12 +45,10 @@ export function useSidebarRooms(category?: ChatCategory): { pinned: PinnedEntry[
     }
     const shown = categoriesOf(category)
     const byId = new Map(shown.flatMap(kind => kinds[kind].map(room => [room.id, room])))
-    const pinned = roomPins
-      .toSorted((a, b) => a.position - b.position)
-      .flatMap(pin => {
-        const room = byId.get(pin.roomId)
-        return room ? [{ pin, room }] : []
-      })
+    const pinned = roomPins.flatMap(pin => {
+      const room = byId.get(pin.roomId)
+      return room ? [{ pin, room }] : []
+    })
     const pinnedIds = new Set(pinned.map(({ room }) => room.id))
     const sections = shown.map(kind => ({
       kind,

@@ -6,18 +6,7 @@ import type { RoomSection } from './sidebarRooms'
 /** Rows of a section at first, and those that each "Load more" adds. */
 const STEP = 5
 
-export interface ShownSection extends RoomSection {
-  isFolded: boolean
-  /** Rows that "Load more" would still bring. */
-  hiddenCount: number
-  /** Whether the last room that is loaded can be seen. */
-  isWhole: boolean
-  canShrink: boolean
-  toggleFold(): void
-  unfold(): void
-  showMore(): void
-  showLess(): void
-}
+export type ShownSection = ReturnType<typeof useShownRows>['shown'][number]
 
 /** As much of each section as the user asked for. The route of one kind shows all, as far as somebody looks. */
 export function useShownRows(sections: readonly RoomSection[], category?: ChatCategory) {
@@ -26,7 +15,7 @@ export function useShownRows(sections: readonly RoomSection[], category?: ChatCa
   const only = category ? sections[0] : undefined
   const growing = useGrowingList(only ? [...only.rooms, ...only.colleagues] : [])
 
-  const shown = sections.map(({ kind, rooms, colleagues }): ShownSection => {
+  const shown = sections.map(({ kind, rooms, colleagues }) => {
     const count = rooms.length + colleagues.length
     const limit = only ? growing.shown.length : (limits[kind] ?? STEP)
     const isFolded = !only && folded.includes(kind)
@@ -36,7 +25,9 @@ export function useShownRows(sections: readonly RoomSection[], category?: ChatCa
       rooms: isFolded ? [] : rooms.slice(0, limit),
       colleagues: isFolded ? [] : colleagues.slice(0, Math.max(0, limit - rooms.length)),
       isFolded,
+      /** Rows that "Load more" would still bring. */
       hiddenCount: only || isFolded ? 0 : Math.max(0, count - limit),
+      /** Whether the last room that is loaded can be seen. */
       isWhole: limit >= rooms.length,
       canShrink: !only && !isFolded && limit > STEP && count > STEP,
       toggleFold: isFolded ? unfold : () => setFolded([...folded, kind]),
