@@ -1,3 +1,4 @@
+import { Check, type LucideIcon, Phone, PhoneMissed } from 'lucide-react'
 import { formatCallDuration } from '@/features/softphone/callTiming'
 import type { ConversationItem } from './historyRecords'
 
@@ -7,6 +8,12 @@ interface CallWords {
   kind: 'done' | 'missed' | 'ringing'
   title: string
   status: string
+}
+
+export const callIcons: Record<CallWords['kind'], LucideIcon> = {
+  done: Check,
+  missed: PhoneMissed,
+  ringing: Phone,
 }
 
 /** What the history says of a call. With 0 seconds of talk nobody answered, however long it rang. */
