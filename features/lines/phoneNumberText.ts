@@ -93,7 +93,8 @@ export function phoneMatchKey(value: string): string {
   return digitsOf(value).slice(-MATCHING_DIGITS)
 }
 
-function parseValid(value: string, country?: Country) {
+/** Nothing for a text that is no whole number of some country. */
+export function parseValid(value: string, country?: Country) {
   const parsed = parsePhoneNumberFromString(value, country?.code as CountryCode | undefined)
   return parsed?.isValid() ? parsed : undefined
 }
