@@ -46,24 +46,7 @@ function useCaret(box: RefObject<HTMLTextAreaElement | null>, draft: MessageBoxP
   }, [box])
 }
 
-const QUICK_EMOJI = [
-  '😀',
-  '😊',
-  '👍',
-  '❤️',
-  '😂',
-  '🎉',
-  '🔥',
-  '✨',
-  '👋',
-  '🙏',
-  '💯',
-  '😎',
-  '🤔',
-  '👀',
-  '💪',
-  '⭐',
-]
+const QUICK_EMOJI = '😀 😊 👍 ❤️ 😂 🎉 🔥 ✨ 👋 🙏 💯 😎 🤔 👀 💪 ⭐'.split(' ')
 
 interface InsertButtonProps {
   disabled: boolean
