@@ -1,3 +1,4 @@
+import { mapChanged } from '@/core/mapChanged'
 import { remember } from '@/core/session/remember'
 import type { HistoryQuery } from '@/features/history/historyClient'
 import {
@@ -12,7 +13,7 @@ import {
   sameNumbers,
   type TranscriptUpdate,
 } from '@/features/history/historyRecords'
-import { changeItems, threadLoader, withSmsStatus, withTranscript } from '@/features/history/historyThread'
+import { threadLoader, withSmsStatus, withTranscript } from '@/features/history/historyThread'
 import { sendShownText } from '@/features/texts/sendShownText'
 import type { SmsResult } from '@/features/texts/sendSms'
 
@@ -194,19 +195,19 @@ export function threadActions(
 
     addRealtimeReaction: (itemId, reaction) =>
       set(s => ({
-        items: changeItems(
-          s.items,
-          item => item.id === itemId && !item.reactions?.some(({ uuid }) => uuid === reaction.uuid),
-          item => ({ ...item, reactions: [...(item.reactions ?? []), reaction] }),
+        items: mapChanged(s.items, item =>
+          item.id === itemId && !item.reactions?.some(({ uuid }) => uuid === reaction.uuid)
+            ? { ...item, reactions: [...(item.reactions ?? []), reaction] }
+            : item,
         ),
       })),
 
     removeRealtimeReaction: (itemId, reactionUuid) =>
       set(s => ({
-        items: changeItems(
-          s.items,
-          item => item.id === itemId,
-          item => ({ ...item, reactions: item.reactions?.filter(({ uuid }) => uuid !== reactionUuid) }),
+        items: mapChanged(s.items, item =>
+          item.id === itemId
+            ? { ...item, reactions: item.reactions?.filter(({ uuid }) => uuid !== reactionUuid) }
+            : item,
         ),
       })),
   } satisfies Partial<ThreadState>

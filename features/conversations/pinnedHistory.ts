@@ -102,7 +102,7 @@ export function pinActions(
       await attempt('unpin the conversation', () =>
         conversationPins.change(
           pins => pins.filter(({ id }) => id !== pin.id),
-          async () => void (await historyApi.unpinConversation(pin.id)),
+          () => historyApi.unpinConversation(pin.id),
         ),
       )
     },
@@ -150,7 +150,7 @@ export function pinActions(
       await attempt('unpin the message', () =>
         itemPins.change(
           pins => pins.filter(({ conversationItem }) => conversationItem.id !== itemId),
-          async () => void (await historyApi.unpinItem(itemId)),
+          () => historyApi.unpinItem(itemId),
         ),
       )
     },

@@ -3,6 +3,7 @@ import { useContext, useEffect, useRef, useState } from 'react'
 import { createStore, useStore } from 'zustand'
 import { cn } from '@/core/cn'
 import { historySocket } from '@/core/services/sockets'
+import { undoAll } from '@/core/undoAll'
 import {
   type Conversation,
   type ConversationItem,
@@ -115,7 +116,7 @@ function previewThread(conversation: Conversation) {
     /** Loads the newest items and takes in what happens from now on. */
     follow() {
       void items.start(query, otherwise)
-      const stops = [
+      return undoAll([
         onNewItem(item => {
           if (sameNumbers(item, conversation)) items.add(item)
         }),
@@ -123,11 +124,8 @@ function previewThread(conversation: Conversation) {
           store.setState(s => ({ items: withSmsStatus(s.items, update) })),
         ),
         onTranscript(update => store.setState(s => ({ items: withTranscript(s.items, update) }))),
-      ]
-      return () => {
-        for (const stop of stops) stop()
-        items.reset()
-      }
+        items.reset,
+      ])
     },
   }
 }

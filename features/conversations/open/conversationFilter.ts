@@ -25,7 +25,3 @@ export function participantsOf(items: readonly ConversationItem[]): string[] {
   const uuids = items.flatMap(({ originatedByUser, answeredByUser }) => [originatedByUser, answeredByUser])
   return [...new Set(uuids.filter(uuid => uuid !== null && uuid !== undefined))]
 }
-
-export function concernsUser(item: ConversationItem, userUuid: string): boolean {
-  return item.originatedByUser === userUuid || item.answeredByUser === userUuid
-}

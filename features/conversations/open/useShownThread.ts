@@ -5,7 +5,7 @@ import { useConversationsStore } from '../conversationsStore'
 import { type ItemFilter, passes } from '../openThread'
 import type { ShownThread } from './ConversationItems'
 import type { OpenConversationProps } from './conversationDetailProps'
-import { concernsUser, participantsOf } from './conversationFilter'
+import { participantsOf } from './conversationFilter'
 
 const notStored = { items: [], isLoading: false, error: null, hasOlder: false, hasNewer: false }
 
@@ -33,9 +33,7 @@ export function useShownThread(
   const { type, recordingType, userUuid } = filter
   const loaded = useMemo(() => {
     if (!filterType && !userUuid) return all
-    return all.filter(
-      item => (!filterType || item.type === filterType) && (!userUuid || concernsUser(item, userUuid)),
-    )
+    return all.filter(item => passes(item, { type: filterType, userUuid }))
   }, [all, filterType, userUuid])
   const items = useMemo(() => {
     const sent = underWay.filter(text => passes(text, { type, recordingType, userUuid }))
