@@ -128,6 +128,7 @@ const NavigationLink = memo(function NavigationLink({
   onGo,
 }: NavigationLinkProps) {
   const unread = useUnreadCount(item.id)
+  const countedAs = item.id === 'tasks' ? ', assigned to you: ' : ', unread: '
   const Icon = item.icon
   const link = {
     to: item.href,
@@ -148,7 +149,7 @@ const NavigationLink = memo(function NavigationLink({
         <span className="max-w-full truncate px-0.5">{item.label}</span>
         {unread > 0 && (
           <span className="absolute top-1 right-1 min-w-4 rounded-full bg-badge px-1 text-center text-[10px] leading-4 font-semibold text-white tabular-nums">
-            <span className="sr-only">, unread: </span>
+            <span className="sr-only">{countedAs}</span>
             {unread}
           </span>
         )}
@@ -169,7 +170,7 @@ const NavigationLink = memo(function NavigationLink({
         <span className="min-w-0 flex-1 truncate">{item.label}</span>
         {unread > 0 && (
           <span className="text-xs font-medium text-muted-foreground tabular-nums">
-            <span className="sr-only">, unread: </span>
+            <span className="sr-only">{countedAs}</span>
             {unread}
           </span>
         )}
