@@ -99,20 +99,13 @@ export function labelDisplayName(
   return account ? `${tag.name} · ${account.emailAddress}` : tag.name
 }
 
-/** A category that the provider sorts mail into: one folder for the labels of all mailboxes. */
-export interface CategoryFolder {
-  label: string
-  /** The name behind it, such as "CATEGORY_SOCIAL". */
-  key: string
-  ids: string[]
-}
-
 const categories = ['PURCHASES', 'SOCIAL', 'UPDATES', 'FORUMS', 'PROMOTIONS']
 const PREFIX = 'CATEGORY_'
 
 const capitalized = (word: string) => word.charAt(0) + word.slice(1).toLowerCase()
 
-export function gmailCategoryFolders(tags: readonly MailboxTag[]): CategoryFolder[] {
+/** The categories that the provider sorts mail into: one folder for the labels of all mailboxes. */
+export function gmailCategoryFolders(tags: readonly MailboxTag[]) {
   const folders = new Map(categories.map(name => [PREFIX + name, [] as string[]]))
   for (const tag of tags) {
     const known = categories.find(name => isCalled(tag, [name, PREFIX + name]))
@@ -124,6 +117,7 @@ export function gmailCategoryFolders(tags: readonly MailboxTag[]): CategoryFolde
   return [...folders]
     .filter(([, ids]) => ids.length > 0)
     .map(([key, ids]) => ({
+      /** The name behind it, such as "CATEGORY_SOCIAL". */
       key,
       ids,
       label: key.slice(PREFIX.length).split('_').filter(Boolean).map(capitalized).join(' '),

@@ -57,16 +57,11 @@ function dayLabel(time: string): string {
   return format(date, isThisYear(date) ? 'MMMM' : 'MMMM yyyy')
 }
 
-interface ThreadDateGroup<Thread> {
-  label: string
-  threads: Thread[]
-}
-
 /** Runs of the same day, week or month, in the order of the list. */
 export function groupThreadsByDate<Thread extends Pick<InboxThread, 'latestMessageAt'>>(
   threads: readonly Thread[],
-): ThreadDateGroup<Thread>[] {
-  const groups: ThreadDateGroup<Thread>[] = []
+) {
+  const groups: { label: string; threads: Thread[] }[] = []
   for (const thread of threads) {
     const label = dayLabel(thread.latestMessageAt)
     const last = groups.at(-1)

@@ -7,8 +7,8 @@ import { SearchField } from '@/ui/controls/SearchField'
 import { NativeEmpty, NativeGroup } from '@/ui/native'
 import { FormDialog } from '@/ui/overlays/FormDialog'
 import { emailApiErrorMessage, emailMailboxGrantsApi } from '../emailClient'
-import type { EmailAccount, MailboxGrantAuditEntry } from '../emailRecords'
-import { type Access, type Grants, MemberList } from './MemberList'
+import type { EmailAccount } from '../emailRecords'
+import { type Access, MemberList } from './MemberList'
 import { SharingActivity } from './SharingActivity'
 
 interface ShareEmailAccountDialogProps {
@@ -24,11 +24,7 @@ export const ShareEmailAccountDialog = ({ open, ...props }: ShareEmailAccountDia
 
 const nobody: Access = new Map()
 
-interface LoadedSharing {
-  access: Access
-  grants: Grants
-  activity: readonly MailboxGrantAuditEntry[]
-}
+type LoadedSharing = Awaited<ReturnType<typeof loadSharing>>
 
 /** Made anew for each opening and each mailbox. */
 function Sharing({ onOpenChange, account, onSaved }: Omit<ShareEmailAccountDialogProps, 'open'>) {
@@ -117,7 +113,7 @@ function Sharing({ onOpenChange, account, onSaved }: Omit<ShareEmailAccountDialo
   )
 }
 
-async function loadSharing(accountId: string): Promise<LoadedSharing> {
+async function loadSharing(accountId: string) {
   const [grants, activity] = await Promise.all([
     emailMailboxGrantsApi.listForAccount(accountId),
     emailMailboxGrantsApi.listAudit(accountId),

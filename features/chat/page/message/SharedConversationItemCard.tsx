@@ -71,14 +71,8 @@ export function SharedConversationItemCard({ data, variant = 'inline' }: SharedC
   )
 }
 
-interface Ends {
-  from: string
-  to: string
-  company: string | undefined
-}
-
 /** Who called or wrote whom: the own line by its name, the other side by its number. */
-function useEnds({ ownerNumber = '', peerNumber }: SharedRecord, { isOutbound }: SharedFacts): Ends {
+function useEnds({ ownerNumber = '', peerNumber }: SharedRecord, { isOutbound }: SharedFacts) {
   const line = usePhoneStore(s => s.phoneNumbers.find(({ number }) => number === ownerNumber))
   const own = [line?.label || line?.name, formatPhoneNumber(ownerNumber)].filter(Boolean)
   const ours = [...new Set(own)].join(' · ')
@@ -103,7 +97,7 @@ function useOpenInInbox(data: SharedRecord): (() => void) | undefined {
 interface CardProps {
   data: SharedRecord
   facts: SharedFacts
-  ends: Ends
+  ends: ReturnType<typeof useEnds>
 }
 
 function LookIcon({ look, className }: { look: SharedLook; className?: string }) {

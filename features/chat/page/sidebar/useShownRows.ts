@@ -1,7 +1,7 @@
 import { useState } from 'react'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
 import type { ChatCategory } from '../chatCategory'
-import type { RoomSection } from './sidebarRooms'
+import type { SidebarRooms } from './sidebarRooms'
 
 /** Rows of a section at first, and those that each "Load more" adds. */
 const STEP = 5
@@ -9,7 +9,7 @@ const STEP = 5
 export type ShownSection = ReturnType<typeof useShownRows>['shown'][number]
 
 /** As much of each section as the user asked for. The route of one kind shows all, as far as somebody looks. */
-export function useShownRows(sections: readonly RoomSection[], category?: ChatCategory) {
+export function useShownRows(sections: SidebarRooms['sections'], category?: ChatCategory) {
   const [folded, setFolded] = useState<readonly ChatCategory[]>([])
   const [limits, setLimits] = useState<Partial<Record<ChatCategory, number>>>({})
   const only = category ? sections[0] : undefined
