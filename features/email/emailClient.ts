@@ -110,10 +110,7 @@ interface InboxFilter {
   unreadOnly?: boolean
   folder?: ListedFolder
   tagIds?: readonly string[]
-}
-
-/** The page after this conversation. */
-interface InboxCursor {
+  /** These two ask for the page after a conversation. */
   before?: string
   beforeThreadId?: string
 }
@@ -126,7 +123,7 @@ interface InboxThreadPage {
   fillQueued?: boolean
 }
 
-const inboxQuery = ({ tagIds, ...filter }: InboxFilter & InboxCursor) => ({
+const inboxQuery = ({ tagIds, ...filter }: InboxFilter) => ({
   ...filter,
   tagIds: tagIds?.join(',') || undefined,
 })
@@ -147,7 +144,7 @@ const withLists = (email: InboxEmail): InboxEmail => ({
 export const inboxApi = {
   list: async (filter: InboxFilter): Promise<{ items: InboxEmail[]; total: number }> =>
     readPage(await get('/api/inbox/emails', inboxQuery(filter))),
-  async listThreads(filter: InboxFilter & InboxCursor): Promise<InboxThreadPage> {
+  async listThreads(filter: InboxFilter): Promise<InboxThreadPage> {
     const answer = await get('/api/inbox/threads', inboxQuery(filter))
     return { ...readPage(answer), hasMore: answer?.hasMore, fillQueued: answer?.fillQueued }
   },
@@ -205,8 +202,6 @@ interface MailText {
   signatureId?: string
 }
 
-type ReplyRequest = MailText
-
 interface ComposeRequest extends MailText {
   accountId: string
   to: readonly string[]
@@ -260,7 +255,7 @@ export const outboxApi = {
       entry => ({ ...entry, event: textOr(entry.event, '') }),
     ),
   compose: (request: ComposeRequest): Promise<OutboxEmail> => post('/api/outbox/emails', toMailBody(request)),
-  reply: (accountId: string, emailId: string, request: ReplyRequest): Promise<OutboxEmail> =>
+  reply: (accountId: string, emailId: string, request: MailText): Promise<OutboxEmail> =>
     post(`${mailPath('outbox', accountId, emailId)}/reply`, toMailBody(request)),
 }
 

@@ -2,7 +2,7 @@ import { Placeholder } from '@tiptap/extensions'
 import { type Editor, EditorContent, useEditor, useEditorState } from '@tiptap/react'
 import StarterKit from '@tiptap/starter-kit'
 import { Link } from 'lucide-react'
-import { type Ref, useEffect, useImperativeHandle, useRef, useState } from 'react'
+import { type Ref, useImperativeHandle, useState } from 'react'
 import { cn } from '@/core/cn'
 import { FormatButton, FormatButtons } from '@/ui/editor/FormatButton'
 import { lists, marks } from '@/ui/editor/formats'
@@ -43,10 +43,6 @@ const formats = [...marks, ...lists('Bulleted list')]
 
 /** Writes the text, lists and links of a mail. */
 export default function VisualEditor({ ref, content, onChange, placeholder, disabled }: VisualEditorProps) {
-  const report = useRef(onChange)
-  useEffect(() => {
-    report.current = onChange
-  })
   const editor = useEditor({
     ...lateEditor,
     extensions: [kit, Placeholder.configure({ placeholder, showOnlyWhenEditable: false })],
@@ -60,7 +56,7 @@ export default function VisualEditor({ ref, content, onChange, placeholder, disa
         class: 'rich-text min-h-60 px-3 py-2 outline-none',
       },
     },
-    onUpdate: ({ editor }) => report.current(htmlOf(editor)),
+    onUpdate: ({ editor }) => onChange(htmlOf(editor)),
   })
   useShownHtml(editor, content)
   useImperativeHandle(ref, () => ({ insert: text => editor?.chain().focus().insertContent(text).run() }), [
