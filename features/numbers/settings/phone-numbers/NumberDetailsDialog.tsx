@@ -6,15 +6,8 @@ import { useIsCompanyAdmin } from '@/core/session/useIsCompanyAdmin'
 import { CompanyUserAvatar } from '@/features/directory/UserAvatar'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
-import { Input } from '@/ui/controls/Input'
-import {
-  NATIVE_BUTTON_CLASS,
-  NATIVE_FIELD_CLASS,
-  NativeEmpty,
-  NativeGroup,
-  NativeRow,
-  NativeSection,
-} from '@/ui/native'
+import { InputRow } from '@/ui/controls/InputRow'
+import { NATIVE_BUTTON_CLASS, NativeEmpty, NativeGroup, NativeRow, NativeSection } from '@/ui/native'
 import { DialogTitle } from '@/ui/overlays/Dialog'
 import { FormDialog } from '@/ui/overlays/FormDialog'
 import { couldNotSave } from '../useSave'
@@ -64,43 +57,25 @@ export function NumberDetailsDialog({ row, onSaved, onReload, onClose }: NumberD
         onClose={onClose}
       >
         <NativeGroup>
-          <NativeRow label="Label">
-            <Input
-              // Else the first button would have the focus.
-              autoFocus={isAdmin}
-              aria-label="Label"
-              autoComplete="off"
-              placeholder={LABEL_EXAMPLE}
-              disabled={!isAdmin}
-              value={label}
-              onChange={event => form.setLabel(event.target.value)}
-              className={NATIVE_FIELD_CLASS}
-            />
-          </NativeRow>
+          <InputRow
+            // Else the first button would have the focus.
+            autoFocus={isAdmin}
+            label="Label"
+            placeholder={LABEL_EXAMPLE}
+            disabled={!isAdmin}
+            value={label}
+            onChange={form.setLabel}
+          />
           {hasCallerName(row) && (
-            <NativeRow
+            <InputRow
               label="Caller name (CNAM)"
-              hint={
-                objection ? (
-                  <span role="alert" className="text-destructive">
-                    {objection}
-                  </span>
-                ) : (
-                  'Shown to the people you call. Left empty, the company name is used.'
-                )
-              }
-            >
-              <Input
-                aria-label="Caller name (CNAM)"
-                aria-invalid={Boolean(objection)}
-                autoComplete="off"
-                placeholder={row.company || 'Company name'}
-                disabled={!isAdmin}
-                value={callerName}
-                onChange={event => form.setCallerName(event.target.value)}
-                className={NATIVE_FIELD_CLASS}
-              />
-            </NativeRow>
+              hint="Shown to the people you call. Left empty, the company name is used."
+              error={objection}
+              placeholder={row.company || 'Company name'}
+              disabled={!isAdmin}
+              value={callerName}
+              onChange={form.setCallerName}
+            />
           )}
           {isAdmin ? (
             <CompanyChoice uuid={companyUuid} onChange={form.setCompanyUuid} />

@@ -3,10 +3,10 @@ import { type ReactNode, useId } from 'react'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
-import { Input } from '@/ui/controls/Input'
+import { FieldError, InputRow } from '@/ui/controls/InputRow'
 import { SwitchRow } from '@/ui/controls/SwitchRow'
 import { Textarea } from '@/ui/controls/Textarea'
-import { NATIVE_BUTTON_CLASS, NATIVE_FIELD_CLASS, NativeGroup, NativeRow } from '@/ui/native'
+import { NATIVE_BUTTON_CLASS, NativeGroup } from '@/ui/native'
 import {
   type CampaignErrors,
   type CampaignFields,
@@ -14,7 +14,6 @@ import {
   LEAST_SAMPLES,
   MOST_SAMPLES,
 } from './campaignForm'
-import { FieldError } from './formParts'
 
 const SAMPLE_EXAMPLES = [
   'Your order 4719 is confirmed. Track it at https://www.example.com/track',
@@ -111,22 +110,16 @@ export function CampaignDetails({ fields, errors, onChange }: CampaignDetailsPro
         onChange={helpMessage => onChange({ helpMessage })}
       />
       <NativeGroup>
-        {KEYWORD_ROWS.map(({ name, label, placeholder }) => {
-          const error = errors[name]
-          return (
-            <NativeRow key={name} label={label} hint={error && <FieldError>{error}</FieldError>}>
-              <Input
-                aria-label={label}
-                aria-invalid={Boolean(error)}
-                autoComplete="off"
-                placeholder={placeholder}
-                value={fields[name]}
-                onChange={event => onChange({ [name]: event.target.value })}
-                className={NATIVE_FIELD_CLASS}
-              />
-            </NativeRow>
-          )
-        })}
+        {KEYWORD_ROWS.map(({ name, label, placeholder }) => (
+          <InputRow
+            key={name}
+            label={label}
+            error={errors[name]}
+            placeholder={placeholder}
+            value={fields[name]}
+            onChange={text => onChange({ [name]: text })}
+          />
+        ))}
       </NativeGroup>
       <NativeGroup>
         {FLAG_ROWS.map(({ name, label, hint }) => (

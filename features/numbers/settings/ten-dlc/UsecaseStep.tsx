@@ -1,8 +1,9 @@
 import { toggled } from '@/core/toggled'
 import { CheckRow } from '@/ui/controls/CheckRow'
+import { FieldError } from '@/ui/controls/InputRow'
 import { NativeGroup, NativeRow, NativeSection } from '@/ui/native'
 import { boundsOf, type CampaignErrors, type CampaignFields, isMixed } from './campaignForm'
-import { EnumSelect, FieldError } from './formParts'
+import { EnumSelect } from './formParts'
 import type { TenDlcEnumEntry } from './tenDlcClient'
 
 interface UsecaseStepProps {

@@ -2,12 +2,6 @@ import { OptionSelect } from '@/ui/controls/OptionSelect'
 import { NATIVE_FIELD_CLASS } from '@/ui/native'
 import type { TenDlcEnumEntry } from './tenDlcClient'
 
-export const FieldError = ({ children }: { children: string }) => (
-  <span role="alert" className="text-destructive">
-    {children}
-  </span>
-)
-
 interface EnumSelectProps {
   label: string
   placeholder: string
