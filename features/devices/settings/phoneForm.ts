@@ -24,28 +24,15 @@ export interface FormLine {
   label: string
 }
 
-/** Fields as typed: empty ones leave the choice to the company's settings. */
-export interface DeskPhoneForm {
-  mac: string
-  /** `NO_USER`, or a uuid in lower case. */
-  userUuid: string
-  label: string
-  model: string
-  isActive: boolean
-  webPassword: string
-  provisioningUsername: string
-  provisioningPassword: string
-  lineKeys: 'company' | 'auto' | 'by-number'
-  lineKeysPerLine: string
-  lines: readonly FormLine[]
-}
-
 export const DETECTED_MODEL = 'auto'
 
-export function formOf(phone: Device | null, lines: readonly DeviceLine[]): DeskPhoneForm {
+/** Fields as typed: empty ones leave the choice to the company's settings. */
+export function formOf(phone: Device | null, lines: readonly DeviceLine[]) {
   const auto = phone?.autoLineKeys ?? null
+  const lineKeys = auto === null ? 'company' : auto ? 'auto' : 'by-number'
   return {
     mac: phone ? formatMac(phone.mac) : '',
+    /** `NO_USER`, or a uuid in lower case. */
     userUuid: phone?.userUuid?.toLowerCase() ?? NO_USER,
     label: phone?.label ?? '',
     model: phone?.model || DETECTED_MODEL,
@@ -53,7 +40,7 @@ export function formOf(phone: Device | null, lines: readonly DeviceLine[]): Desk
     webPassword: phone?.webPassword ?? '',
     provisioningUsername: phone?.provisioningUsername ?? '',
     provisioningPassword: phone?.provisioningPassword ?? '',
-    lineKeys: auto === null ? 'company' : auto ? 'auto' : 'by-number',
+    lineKeys: lineKeys as 'company' | 'auto' | 'by-number',
     lineKeysPerLine: String(phone?.lineKeysPerLine ?? ''),
     lines: lines.map(line => ({
       iri: line['@id'],
@@ -61,9 +48,10 @@ export function formOf(phone: Device | null, lines: readonly DeviceLine[]): Desk
       extension: line.extension,
       userName: line.userName ?? '',
       label: line.label ?? '',
-    })),
+    })) as readonly FormLine[],
   }
 }
+export type DeskPhoneForm = ReturnType<typeof formOf>
 
 /** What the service makes of a user: a line for the extension, then one for each of their numbers. */
 export function plannedLines(

@@ -4,16 +4,6 @@ import { userDisplayName } from '@/core/text/text'
 import type { Device, DeviceLine, PbxExtension } from '../deskPhoneClient'
 import { formatMac } from '../deskPhoneRules'
 
-/** A phone with what its row shows. */
-export interface ListedPhone {
-  phone: Device
-  user: string
-  /** What its lines call out as. */
-  callsOutAs: readonly string[]
-  /** In lower case, and once more without what people write between digits. */
-  texts: readonly string[]
-}
-
 interface Company {
   phones: readonly Device[]
   linesByPhone: ReadonlyMap<string, readonly DeviceLine[]>
@@ -23,7 +13,8 @@ interface Company {
 
 const bare = (text: string) => text.replace(/[\s:.-]/g, '')
 
-export function listPhones({ phones, linesByPhone, extensions, members }: Company): ListedPhone[] {
+/** Each phone with what its row shows. */
+export function listPhones({ phones, linesByPhone, extensions, members }: Company) {
   const extensionOf = new Map(extensions.map(one => [one['@id'], one.extension]))
   const names = new Map(members.map(member => [member.uuid?.toLowerCase(), userDisplayName(member)]))
   return phones.map(phone => {
@@ -41,11 +32,15 @@ export function listPhones({ phones, linesByPhone, extensions, members }: Compan
     return {
       phone,
       user,
+      /** What its lines call out as. */
       callsOutAs: lines.flatMap(line => line.displayName || extensionOf.get(line.extension) || []),
+      /** In lower case, and once more without what people write between digits. */
       texts: [...texts, ...texts.map(bare)],
     }
   })
 }
+
+export type ListedPhone = ReturnType<typeof listPhones>[number]
 
 export function searchPhones(phones: readonly ListedPhone[], query: string): readonly ListedPhone[] {
   const typed = query.trim().toLowerCase()

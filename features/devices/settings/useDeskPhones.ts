@@ -16,16 +16,15 @@ import {
 } from '../deskPhoneClient'
 import { type CompanyNumberOption, loadCompanyNumbers } from './companyNumbers'
 
-interface Telephony {
-  domain: PbxDomain | null
+const none = {
+  domain: null as PbxDomain | null,
   /** Null while provisioning is off. */
-  profile: ProvisioningProfile | null
-  phones: readonly Device[]
-  lines: readonly DeviceLine[]
-  extensions: readonly PbxExtension[]
+  profile: null as ProvisioningProfile | null,
+  phones: [] as readonly Device[],
+  lines: [] as readonly DeviceLine[],
+  extensions: [] as readonly PbxExtension[],
 }
-
-const none: Telephony = { domain: null, profile: null, phones: [], lines: [], extensions: [] }
+type Telephony = typeof none
 
 async function readTelephony(sipDomain: string): Promise<Telephony> {
   const domain = await deskPhoneClient.findDomain(sipDomain)

@@ -13,31 +13,20 @@ import { extensionObjection, isAssignable, memberErrorText } from './memberRules
 import { numberIdsOf } from './pickableNumbers'
 import { type MailboxAccess, type Permissions, permissionsOf } from './useMailboxAccess'
 
-export interface MemberFields {
-  firstName: string
-  lastName: string
-  email: string
-  extension: string
-  /** The address of the member above, such as "/api/users/7". */
-  parent: string | null
-  password: string
-  roles: readonly UserRole[]
-  numberIds: readonly number[]
-  /** What was changed of the rights on mailboxes: null takes one away. */
-  permissions: Readonly<Record<string, Permissions[string] | null>>
-}
-
-const fieldsOf = (member: User | undefined): MemberFields => ({
+const fieldsOf = (member: User | undefined) => ({
   firstName: member?.firstName ?? '',
   lastName: member?.lastName ?? '',
   email: member?.email ?? '',
   extension: member?.sipExtension ?? '',
+  /** The address of the member above, such as "/api/users/7". */
   parent: member?.parent ?? null,
   password: '',
-  roles: member ? (member.roles ?? []).filter(isAssignable) : ['ROLE_USER'],
+  roles: (member ? (member.roles ?? []).filter(isAssignable) : ['ROLE_USER']) as readonly UserRole[],
   numberIds: numberIdsOf(member),
-  permissions: {},
+  /** What was changed of the rights on mailboxes: null takes one away. */
+  permissions: {} as Readonly<Record<string, Permissions[string] | null>>,
 })
+export type MemberFields = ReturnType<typeof fieldsOf>
 
 interface MemberFormOptions {
   /** Missing for a new one. */

@@ -16,12 +16,12 @@ interface Query {
   search: string
 }
 
-interface NumbersPage {
-  rows: readonly PhoneNumberRow[]
-  page: number
-  total: number
-  hasPrevious: boolean
-  hasNext: boolean
+const noPage = {
+  rows: [] as readonly PhoneNumberRow[],
+  page: 1,
+  total: 0,
+  hasPrevious: false,
+  hasNext: false,
 }
 
 const SEARCH_PAUSE = 300
@@ -31,7 +31,7 @@ const nothing: ReadonlySet<number> = new Set()
 export function useNumbersList() {
   const [query, setQuery] = useState<Query>({ page: 1, company: ALL_COMPANIES, search: '' })
   const [search, setSearch] = useState('')
-  const [read, setRead] = useState<NumbersPage | null>(null)
+  const [read, setRead] = useState<typeof noPage | null>(null)
   const [isReading, setReading] = useState(true)
   const [error, setError] = useState<string | null>(null)
   const [selected, setSelected] = useState(nothing)
@@ -88,7 +88,7 @@ export function useNumbersList() {
   }, [])
 
   return {
-    ...(read ?? { rows: [], page: 1, total: 0, hasPrevious: false, hasNext: false }),
+    ...(read ?? noPage),
     /** Before that nobody knows how many there are. */
     isRead: read !== null,
     company: query.company,
