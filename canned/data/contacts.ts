@@ -65,65 +65,57 @@ const people = [
 ] as const
 
 const seeds = people.map(([firstName, lastName, companyName, jobTitle, phone, city, state, tags], index) => ({
-  id: index + 1,
-  firstName,
-  lastName,
-  companyName,
   jobTitle,
-  phone,
-  email: `${firstName}.${lastName}@example.com`.toLowerCase(),
-  city,
-  state,
   tags: tags.split(' '),
-  isFavorite: favourites.includes(index + 1),
+  /** What both lists below say of a contact. */
+  shared: {
+    id: index + 1,
+    firstName,
+    lastName,
+    companyName,
+    email: `${firstName}.${lastName}@example.com`.toLowerCase(),
+    city,
+    state,
+    country: 'US',
+    zip: null,
+    address1: null,
+    address2: null,
+    isBlocked: false,
+    cid: phone,
+    ownerNumber: MAIN_LINE,
+    avatar: null,
+    deletedAt: null,
+    createdAt: daysAgo(120),
+    updatedAt: daysAgo(index + 1),
+  },
 }))
 
 /** Phone of contact 1 to 15. */
-export const contactPhone = (contact: number): string => seeds[contact - 1]!.phone
+export const contactPhone = (contact: number): string => seeds[contact - 1]!.shared.cid
 
 /** The form of the contact list and of a single contact. */
-export const MOCK_CONTACTS = seeds.map(({ phone, tags, isFavorite: _, ...seed }) => ({
-  ...seed,
-  country: 'US',
-  zip: null,
-  address1: null,
-  address2: null,
-  isBlocked: false,
-  cid: phone,
-  ownerNumber: MAIN_LINE,
+export const MOCK_CONTACTS = seeds.map(({ shared, jobTitle, tags }) => ({
+  ...shared,
+  jobTitle,
   number: { id: 1, number: MAIN_LINE, deletedAt: null, createdAt: daysAgo(120), updatedAt: daysAgo(2) },
-  phoneNumbers: [{ id: 10 * seed.id, phoneNumber: phone }],
-  avatar: null,
+  phoneNumbers: [{ id: 10 * shared.id, phoneNumber: shared.cid }],
   tags: tags.map(name => ({ id: MOCK_TAGS.find(tag => tag.name === name)?.id ?? 0, name })),
-  deletedAt: null,
-  createdAt: daysAgo(120),
-  updatedAt: daysAgo(seed.id),
 }))
 
 const { id, number, friendlyNumber, provider, features, status, label, uuid } = MOCK_NUMBERS[0]!
 
 const byPhone = Object.fromEntries(
-  seeds.map(({ phone, jobTitle: _job, tags: _tags, ...seed }) => [
-    phone,
+  seeds.map(({ shared }) => [
+    shared.cid,
     {
-      ...seed,
-      country: 'US',
-      zip: null,
-      address1: null,
-      address2: null,
-      isBlocked: false,
-      cid: phone,
-      ownerNumber: MAIN_LINE,
-      avatar: null,
-      deletedAt: null,
-      createdAt: daysAgo(120),
-      updatedAt: daysAgo(seed.id),
-      phoneNumbers: [{ id: seed.id, phoneNumber: phone, isPrimary: true }],
+      ...shared,
+      isFavorite: favourites.includes(shared.id),
+      phoneNumbers: [{ id: shared.id, phoneNumber: shared.cid, isPrimary: true }],
       number: {
         id,
         number,
         friendlyNumber,
-        cid: phone,
+        cid: shared.cid,
         areaCode: '415',
         country: 'US',
         provider,

@@ -12,15 +12,20 @@ interface NumbersQuery {
   search?: string
 }
 
+const headers = { Accept: 'application/ld+json' }
+
 /** The numbers that companies hold. */
 export const companyNumbersApi = {
   async list(params: NumbersQuery): Promise<Collection<CompanyNumber>> {
-    const headers = { Accept: 'application/ld+json' }
     return readCollection((await backendClient.get('/api/numbers', { params, headers })).data)
+  },
+  /** Every number of the company, in one answer. */
+  async all(): Promise<CompanyNumber[]> {
+    return readCollection<CompanyNumber>((await backendClient.get('/api/numbers/all', { headers })).data)
+      .items
   },
   /** How many there are in all companies that the user sees. */
   async count(signal: AbortSignal): Promise<number> {
-    const headers = { Accept: 'application/ld+json' }
     return readCollection((await backendClient.get('/api/numbers', { headers, signal })).data).total
   },
   async setLabel(id: number, label: string | null): Promise<void> {
@@ -52,7 +57,7 @@ export interface CallFlow {
 export const callFlowApi = {
   async getByNumber(number: string): Promise<CallFlow> {
     const path = `/api/call_flows/by-number/${encodeURIComponent(number)}`
-    return readRecord((await pbxClient.get(path, { headers: { Accept: 'application/ld+json' } })).data)
+    return readRecord((await pbxClient.get(path, { headers })).data)
   },
   async update(id: number, patch: Partial<CallFlow>): Promise<CallFlow> {
     const headers = { 'Content-Type': 'application/merge-patch+json' }

@@ -1,19 +1,10 @@
-import { iriId, readCollection } from '@/core/services/jsonLd'
-import { backendClient } from '@/core/services/serviceClients'
-
-interface ListedNumber {
-  number: string
-  friendlyNumber?: string | null
-  /** References or records. */
-  users?: unknown[] | null
-}
+import { iriId } from '@/core/services/jsonLd'
+import { companyNumbersApi } from '@/features/numbers/numbersClient'
 
 /** The numbers of the company, and who works with them. */
 export async function loadCompanyNumbers() {
-  const headers = { Accept: 'application/ld+json' }
-  const { data } = await backendClient.get('/api/numbers/all', { headers })
-  return readCollection<ListedNumber>(data)
-    .items.map(({ number, friendlyNumber, users }) => {
+  return (await companyNumbersApi.all())
+    .map(({ number, friendlyNumber, users }) => {
       const assigned = (users ?? []) as ({ id?: unknown; uuid?: unknown } | string | null)[]
       return {
         number,
