@@ -1,6 +1,7 @@
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import path from 'node:path'
 import type { Rectangle } from 'electron'
+import type { Protocol } from 'playwright-core/types/protocol'
 import { findChromium } from '../../scripts/chromium.mjs'
 import { type CdpPipe, type CdpSession, startChromium } from './cdp'
 import { commandLine } from './commandLine'
@@ -50,11 +51,7 @@ export class Engine {
 
   private async openNext(bounds: Rectangle, listener: WindowListener): Promise<OpenedWindow> {
     const born = new Promise<string>(resolve => {
-      const look = ({
-        targetInfo,
-      }: {
-        targetInfo: { type: string; targetId: string; openerId?: string }
-      }) => {
+      const look = ({ targetInfo }: Protocol.Events['Target.targetCreated']) => {
         if (targetInfo.type !== 'page' || targetInfo.openerId !== this.rootId) return
         this.browser.off('Target.targetCreated', look)
         resolve(targetInfo.targetId)

@@ -1,13 +1,10 @@
+import type { MenuEntry } from './menuEntry'
+
 /**
  * A context menu drawn in the page that asked, as near to a native one as it can
  * be: it takes no focus, and the page sees none of the events that belong to it.
  */
-interface PageMenuEntry {
-  label: string
-  type: 'normal' | 'separator' | 'submenu'
-  enabled: boolean
-  accelerator?: string
-  icon?: string
+interface PageMenuEntry extends Omit<MenuEntry, 'submenu'> {
   submenu?: PageMenuEntry[]
 }
 

@@ -273,15 +273,11 @@ export class WebContents extends Guarded implements Plays<ElectronWebContents> {
         error => this.#toPage('failure', id, pack([`Error invoking remote method '${name}': ${error}`])),
       )
     } else if (kind === 'open') {
-      const details = {
-        url: toApp(name),
-        frameName: '',
-        features: '',
-        disposition: 'foreground-tab',
-      } as const
-      const answer = this.#openHandler?.({ ...details, referrer: { url: '', policy: 'default' } })
-      if (answer?.action !== 'deny')
-        console.error('[stand-in] Windows opened by pages are not in the stand-in:', details.url)
+      const url = toApp(name)
+      const referrer = { url: '', policy: 'default' } as const
+      const details = { url, frameName: '', features: '', disposition: 'foreground-tab', referrer } as const
+      if (this.#openHandler?.(details).action !== 'deny')
+        console.error('[stand-in] Windows opened by pages are not in the stand-in:', url)
     } else if (kind === 'leave') {
       this.#announce('will-navigate', name)
     } else if (kind === 'press') {

@@ -109,15 +109,8 @@ export const useDepartmentsStore = create<DepartmentsState>()((set, get) => {
       )
     },
 
-    async addUserToDepartment(id, userId) {
-      await directoryApi.addToDepartment(id, userId)
-      await get().fetchDepartments(true)
-    },
-
-    async removeUserFromDepartment(id, userId) {
-      await directoryApi.removeFromDepartment(id, userId)
-      await get().fetchDepartments(true)
-    },
+    addUserToDepartment: (id, userId) => get().assignDepartmentUsers(id, [userId], []),
+    removeUserFromDepartment: (id, userId) => get().assignDepartmentUsers(id, [], [userId]),
 
     async assignDepartmentUsers(id, added, removed) {
       if (added.length + removed.length === 0) return

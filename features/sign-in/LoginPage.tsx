@@ -31,7 +31,9 @@ export function LoginPage() {
           <h1 className="text-2xl font-semibold tracking-tight">Welcome back</h1>
           <p className="mt-1.5 text-sm text-muted-foreground">Sign in to your marnu account to continue.</p>
           <SignInForm />
-          <Divider>or</Divider>
+          <div className="my-5 flex items-center gap-3 text-xs text-muted-foreground before:h-px before:flex-1 before:bg-border after:h-px after:flex-1 after:bg-border">
+            or
+          </div>
           <div className="flex flex-col gap-2">
             <Button type="button" variant="outline" onClick={() => startOAuth('google')}>
               <GoogleMark />
@@ -154,14 +156,6 @@ function PasswordField() {
       >
         Forgot password?
       </Link>
-    </div>
-  )
-}
-
-function Divider({ children }: { children: ReactNode }) {
-  return (
-    <div className="my-5 flex items-center gap-3 text-xs text-muted-foreground before:h-px before:flex-1 before:bg-border after:h-px after:flex-1 after:bg-border">
-      {children}
     </div>
   )
 }

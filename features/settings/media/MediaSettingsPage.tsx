@@ -10,6 +10,12 @@ import { MicLevelMeter } from './MicLevelMeter'
 import { SpeakerTest } from './SpeakerTest'
 import { useDevices } from './useDevices'
 
+const enhancements = [
+  { name: 'echoCancellation', label: 'Echo cancellation', hint: 'Prevent audio echo during calls.' },
+  { name: 'noiseSuppression', label: 'Noise suppression', hint: 'Reduce background noise.' },
+  { name: 'autoGainControl', label: 'Auto gain control', hint: 'Automatically adjust microphone volume.' },
+] as const
+
 /** Chooses and tries microphone, speaker and camera. Calls take what is saved, from the next one on. */
 export default function MediaSettingsPage() {
   const { set, ...saved } = useMediaDevicesStore()
@@ -84,27 +90,16 @@ export default function MediaSettingsPage() {
           title="Audio processing"
           description="Browser enhancements applied to your microphone during calls."
         >
-          <SwitchRow
-            label="Echo cancellation"
-            hint="Prevent audio echo during calls."
-            aria-label="Toggle echo cancellation"
-            checked={echoCancellation}
-            onCheckedChange={echoCancellation => change({ echoCancellation })}
-          />
-          <SwitchRow
-            label="Noise suppression"
-            hint="Reduce background noise."
-            aria-label="Toggle noise suppression"
-            checked={noiseSuppression}
-            onCheckedChange={noiseSuppression => change({ noiseSuppression })}
-          />
-          <SwitchRow
-            label="Auto gain control"
-            hint="Automatically adjust microphone volume."
-            aria-label="Toggle auto gain control"
-            checked={autoGainControl}
-            onCheckedChange={autoGainControl => change({ autoGainControl })}
-          />
+          {enhancements.map(({ name, label, hint }) => (
+            <SwitchRow
+              key={name}
+              label={label}
+              hint={hint}
+              aria-label={`Toggle ${label.toLowerCase()}`}
+              checked={chosen[name]}
+              onCheckedChange={isOn => change({ [name]: isOn })}
+            />
+          ))}
         </NativeSection>
       </NativePageBody>
     </>

@@ -42,6 +42,7 @@ export function TwoFactorSetup({ types, start, confirm, onFatal, onCancel }: Two
   const [cooldown, setCooldown] = useCountdown()
   const { error, clearError, fail } = useFailure(onFatal)
   const codeField = useRef<HTMLInputElement>(null)
+  const codeId = useId()
 
   async function run(work: () => Promise<unknown>, onFailure = () => {}) {
     if (isBusy) return
@@ -145,7 +146,8 @@ export function TwoFactorSetup({ types, start, confirm, onFatal, onCancel }: Two
       ) : (
         <InfoNote>{sentText(type, started.hint)}</InfoNote>
       )}
-      <CodeField code={code} onChange={setCode} field={codeField} />
+      <Label htmlFor={codeId}>Verification code</Label>
+      <TwoFactorCodeInput id={codeId} ref={codeField} value={code} onChange={setCode} />
       <Button type="submit" disabled={isBusy || !code.trim()} aria-label="Verify and turn on">
         {isBusy ? <LoaderCircle className="animate-spin" /> : 'Verify and turn on'}
       </Button>
@@ -159,22 +161,6 @@ export function TwoFactorSetup({ types, start, confirm, onFatal, onCancel }: Two
         Choose another method
       </Button>
     </form>
-  )
-}
-
-interface CodeFieldProps {
-  code: string
-  onChange(code: string): void
-  field: React.RefObject<HTMLInputElement | null>
-}
-
-function CodeField({ code, onChange, field }: CodeFieldProps) {
-  const id = useId()
-  return (
-    <>
-      <Label htmlFor={id}>Verification code</Label>
-      <TwoFactorCodeInput id={id} ref={field} value={code} onChange={onChange} />
-    </>
   )
 }
 
