@@ -16,7 +16,7 @@ export function FileButton({ accept, multiple, onChoose, ...props }: FileButtonP
   return (
     <>
       {chooser.field}
-      <IconButton {...props} onClick={chooser.open} />
+      <IconButton {...props} {...chooser.button} />
     </>
   )
 }

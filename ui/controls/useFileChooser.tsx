@@ -1,4 +1,4 @@
-import { type ReactNode, useRef } from 'react'
+import { type MouseEvent, type ReactNode, useRef } from 'react'
 
 interface FileChooserOptions {
   /** The kinds of files to choose from. */
@@ -8,8 +8,16 @@ interface FileChooserOptions {
   onChoose(files: File[]): void
 }
 
-/** The system's file chooser, behind any button: draw `field` somewhere and call `open`. */
-export function useFileChooser(options: FileChooserOptions): { field: ReactNode; open(): void } {
+interface FileChooser {
+  /** To be drawn somewhere. */
+  field: ReactNode
+  open(): void
+  /** For a button beside a text: whoever writes there keeps the cursor, and writes on. */
+  button: { onMouseDown(event: MouseEvent): void; onClick(): void }
+}
+
+/** The system's file chooser, behind any button. */
+export function useFileChooser(options: FileChooserOptions): FileChooser {
   const { accept, multiple = true, onChoose } = options
   const input = useRef<HTMLInputElement>(null)
   const field = (
@@ -26,5 +34,6 @@ export function useFileChooser(options: FileChooserOptions): { field: ReactNode;
       }}
     />
   )
-  return { field, open: () => input.current?.click() }
+  const open = () => input.current?.click()
+  return { field, open, button: { onMouseDown: event => event.preventDefault(), onClick: open } }
 }

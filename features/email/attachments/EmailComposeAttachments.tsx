@@ -26,12 +26,12 @@ export function EmailComposeAttachments(props: EmailComposeAttachmentsProps) {
       {chooser.field}
       <div className="flex items-center gap-2">
         <Button
+          {...chooser.button}
           type="button"
           variant={compact ? 'ghost' : 'outline'}
           size="sm"
           title={HINT}
           disabled={disabled || !accountId}
-          onClick={chooser.open}
           className={cn('h-7 text-xs', compact && '-ml-2 text-muted-foreground')}
         >
           <Paperclip className="size-3.5" />

@@ -165,6 +165,14 @@ describe('replying', () => {
   })
 })
 
+it('lets whoever chooses a file write on', async () => {
+  await start()
+  await row('Ann').click()
+  await button('Reply to Ann…').click()
+  await button('Attach files').click()
+  await expect.element(replyBox).toHaveFocus()
+})
+
 describe('the lists', () => {
   it('asks once for each, and not at all for a label that no mailbox has', async () => {
     const star = { id: 's', name: 'STARRED', type: 'system' }
