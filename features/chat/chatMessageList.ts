@@ -6,7 +6,7 @@ import { remember } from '@/core/session/remember'
 import type { LoadingActions } from './chatActions'
 import { type ChatPage, chatApi } from './chatClient'
 import { type ChatMessage, roomIdOf, toChatMessage } from './chatRecords'
-import { type ChatContext, type ChatData, logFailure, myUuid, noMessages } from './chatState'
+import { type ChatContext, type ChatData, isOnItsWay, logFailure, myUuid, noMessages } from './chatState'
 
 const PAGE_SIZE = 30
 const MOST_MESSAGES = 1000
@@ -15,8 +15,6 @@ const MOST_MESSAGES = 1000
 const eachOnce = (messages: readonly ChatMessage[]) => [
   ...new Map(messages.map(one => [one.id, one])).values(),
 ]
-
-const isOnItsWay = ({ id }: ChatMessage) => id.startsWith('temp-')
 
 /** A reaction or a change that the other copy does not know yet. */
 const isNewer = (message: ChatMessage, other: ChatMessage) =>

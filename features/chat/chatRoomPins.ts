@@ -3,7 +3,7 @@ import { remember } from '@/core/session/remember'
 import type { RoomPinActions } from './chatActions'
 import { chatApi } from './chatClient'
 import type { PinnedRoom } from './chatRecords'
-import { type ChatContext, logFailure } from './chatState'
+import { type ChatContext, logFailure, temporaryId } from './chatState'
 
 const byPosition = (pins: readonly PinnedRoom[]) => pins.toSorted((a, b) => a.position - b.position)
 
@@ -23,7 +23,6 @@ export function roomPinActions({ set, get }: ChatContext): RoomPinActions & { fo
     () => get().roomPins,
     roomPins => set({ roomPins }),
   )
-  let lastTemporary = 0
 
   return {
     async fetchRoomPins() {
@@ -41,8 +40,7 @@ export function roomPinActions({ set, get }: ChatContext): RoomPinActions & { fo
 
     async pinRoom(roomId) {
       if (get().isRoomPinned(roomId)) return
-      lastTemporary = Math.max(Date.now(), lastTemporary + 1)
-      const id = `temp-${lastTemporary}`
+      const id = temporaryId()
       const add = (list: PinnedRoom[]) => {
         const position = Math.max(0, ...list.map(pin => pin.position)) + 1
         return [...list, { id, roomId, position }]

@@ -119,6 +119,16 @@ export interface ChatContext {
 export const isBeingRead = ({ shownRoomId }: ChatData, roomId: string) =>
   shownRoomId === roomId && isLookedAt()
 
+let lastTemporary = 0
+
+/** For what is on its way. Two can begin in the same millisecond. */
+export function temporaryId(): string {
+  lastTemporary = Math.max(Date.now(), lastTemporary + 1)
+  return `temp-${lastTemporary}`
+}
+
+export const isOnItsWay = ({ id }: { id: string }) => id.startsWith('temp-')
+
 export const myUuid = () => useAuthStore.getState().user?.uuid
 
 /** The log takes the reason alone: a failed request carries the token. */

@@ -10,7 +10,7 @@ import { DropdownMenuItem, DropdownMenuSeparator } from '@/ui/overlays/DropdownM
 import { type Point, PointerMenu } from '@/ui/overlays/PointerMenu'
 import { QuickReactions } from '@/ui/overlays/QuickReactions'
 import { type ChatMessage, roomIdOf } from '../../chatRecords'
-import { myUuid } from '../../chatState'
+import { isOnItsWay, myUuid } from '../../chatState'
 import { useChatStore } from '../../chatStore'
 import { messageText, nameMentions } from '../../mentions'
 import { chatRoomHref } from '../../useOpenChatRoom'
@@ -33,7 +33,7 @@ export function MessageContextMenu({ message, className, children }: MessageCont
       className={className}
       onContextMenu={event => {
         // The service does not know a message yet that is still on its way.
-        if (message.id.startsWith('temp-')) return
+        if (isOnItsWay(message)) return
         event.preventDefault()
         setSelectedText(getSelection()?.toString() ?? '')
         setPoint({ x: event.clientX, y: event.clientY })

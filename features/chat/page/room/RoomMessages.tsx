@@ -6,6 +6,7 @@ import { EmptyState } from '@/ui/EmptyState'
 import { LoadFailure } from '@/ui/LoadFailure'
 import { MessageList } from '@/ui/lists/MessageList'
 import type { Room } from '../../chatRecords'
+import { isOnItsWay } from '../../chatState'
 import { useChatStore } from '../../chatStore'
 import { DaySeparator } from '../message/DaySeparator'
 import { MessageItem } from '../message/MessageItem'
@@ -71,7 +72,7 @@ export function RoomMessages({ room }: { room: Room }) {
         // Between an old message and the newest there may be thousands: the only way there is "latest".
         loadLatest={loadLatest}
         highlightedId={highlightedMessageId}
-        sentId={messages.findLast(({ id }) => id.startsWith('temp-'))?.id}
+        sentId={messages.findLast(isOnItsWay)?.id}
         header={
           <>
             {/* Here the bar of pinned messages covers nothing. */}
