@@ -1,3 +1,5 @@
+import { useEffect } from 'react'
+import { create } from 'zustand'
 import { iriId } from '@/core/services/jsonLd'
 import { getCallerName } from '@/core/text/text'
 import { historyApi } from '@/features/history/historyClient'
@@ -14,20 +16,19 @@ export interface TaskSourceInfo {
 }
 
 /** For as long as the page lives; null where the history had no answer. */
-const known = new Map<string, TaskSourceInfo | null>()
-const keyOf = ({ type, referenceId }: TaskSource) => `${type}:${referenceId}`
+const useKnownInfos = create<Record<string, TaskSourceInfo | null>>()(() => ({}))
 
-export const knownSourceInfo = (source: TaskSource) => known.get(keyOf(source))
-
-/** Looks up those that are not known yet. */
-export async function loadSourceInfos(sources: readonly TaskSource[]): Promise<void> {
-  await Promise.all(
-    sources
-      .filter(source => !known.has(keyOf(source)))
-      .map(async source => {
-        known.set(keyOf(source), await resolveTaskSource(source).catch(() => null))
-      }),
-  )
+/** Null until it is looked up. */
+export function useSourceInfo(source: TaskSource): TaskSourceInfo | null {
+  const key = `${source.type}:${source.referenceId}`
+  useEffect(() => {
+    if (key in useKnownInfos.getState()) return
+    resolveTaskSource(source).then(
+      info => useKnownInfos.setState({ [key]: info }),
+      () => useKnownInfos.setState({ [key]: null }),
+    )
+  }, [key, source])
+  return useKnownInfos(infos => infos[key]) ?? null
 }
 
 const positive = (id: unknown) => (Number(id) > 0 && Number.isFinite(Number(id)) ? Number(id) : null)

@@ -3,7 +3,7 @@ import { useAuthStore } from '@/core/session/session'
 import { toggled } from '@/core/toggled'
 import { PeopleList } from '../../fields/PeopleList'
 import { ChosenPeople } from '../../fields/PeoplePicker'
-import { usePeople } from '../../fields/usePeople'
+import { type Person, usePeople } from '../../fields/usePeople'
 import { useTasksStore } from '../../tasksStore'
 
 interface AttachmentPeoplePickerProps {
@@ -21,11 +21,9 @@ export function AttachmentPeoplePicker({ taskId, value, onChange }: AttachmentPe
   const ownUuid = useAuthStore(s => s.user?.uuid)
   const all = usePeople()
   const people = useMemo(() => {
+    const isAssigned = ({ uuid }: Person) => assignees.includes(uuid)
     const others = all.filter(({ uuid }) => uuid !== ownUuid)
-    const [assigned, rest] = [true, false].map(isAssigned =>
-      others.filter(({ uuid }) => assignees.includes(uuid) === isAssigned),
-    )
-    return [...assigned!, ...rest!]
+    return [...others.filter(isAssigned), ...others.filter(person => !isAssigned(person))]
   }, [all, ownUuid, assignees])
   const toggle = (uuid: string) => onChange(toggled(value, uuid))
   return (
