@@ -23,24 +23,20 @@ export const useTasksStore = create<TasksState>()((set, get) => {
   const context: TasksContext = { set, get, lists, moves }
   const { loads, readOrder, forgetLoads } = taskLoads(context)
 
+  function readWith(choice: Partial<Pick<TasksState, 'filters' | 'sort'>>): Promise<void> {
+    set(choice)
+    return get().fetchTasks()
+  }
+
   return {
     ...noTasks,
     ...loads,
     ...taskChanges(context),
     ...taskFileChanges(context),
 
-    setFilters(filters) {
-      set(s => ({ filters: { ...s.filters, ...filters } }))
-      return get().fetchTasks()
-    },
-    clearFilters() {
-      set({ filters: {} })
-      return get().fetchTasks()
-    },
-    setSort(sort) {
-      set({ sort })
-      return get().fetchTasks()
-    },
+    setFilters: filters => readWith({ filters: { ...get().filters, ...filters } }),
+    clearFilters: () => readWith({ filters: {} }),
+    setSort: sort => readWith({ sort }),
     setSearchQuery: searchQuery => set({ searchQuery }),
     selectTask: selectedTaskId => set({ selectedTaskId, isWrittenIn: false }),
     noteWriting: () => get().isWrittenIn || set({ isWrittenIn: true }),

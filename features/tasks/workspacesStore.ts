@@ -124,6 +124,15 @@ export const useWorkspacesStore = create<WorkspacesState>()(
 
       const isKnown = (id: string) => id in get().byId
 
+      const edit = async (id: string, action: string, patch: Partial<Pick<Workspace, 'name' | 'icon'>>) =>
+        isKnown(id) &&
+        save(
+          id,
+          action,
+          changeBoard(id, board => ({ ...board, ...patch })),
+          async () => withBoard(await tasksClient.updateWorkspace(id, patch)),
+        )
+
       function drop(id: string): void {
         boards.receive(({ byId: { [id]: _, ...byId }, order }) => ({
           byId,
@@ -196,23 +205,8 @@ export const useWorkspacesStore = create<WorkspacesState>()(
           }
         },
 
-        renameWorkspace: async (id, name) =>
-          isKnown(id) &&
-          save(
-            id,
-            'rename the workspace',
-            changeBoard(id, board => ({ ...board, name })),
-            async () => withBoard(await tasksClient.updateWorkspace(id, { name })),
-          ),
-
-        setIcon: async (id, icon) =>
-          isKnown(id) &&
-          save(
-            id,
-            'set the workspace icon',
-            changeBoard(id, board => ({ ...board, icon })),
-            async () => withBoard(await tasksClient.updateWorkspace(id, { icon })),
-          ),
+        renameWorkspace: (id, name) => edit(id, 'rename the workspace', { name }),
+        setIcon: (id, icon) => edit(id, 'set the workspace icon', { icon }),
 
         uploadIcon: async (id, picture) =>
           isKnown(id) &&
