@@ -65,7 +65,7 @@ export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRow
       onClick={() => onSelect(call)}
       onCall={() => callBack(call)}
       loadMenu={loadMenu}
-      menuProps={{ groups: callActionsOf(call, isUnread) }}
+      menuProps={{ entries: callActionsOf(call, isUnread) }}
       onOpenMenu={point => onOpenMenu(call, point)}
       className="min-h-15 items-center"
     >

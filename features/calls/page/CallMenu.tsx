@@ -1,11 +1,11 @@
 import type { ComponentProps } from 'react'
 import { RowMenu, type RowMenuProps } from '@/ui/lists/RowMenu'
-import { CallMenuItems } from './CallMenuItems'
+import { RowMenuItems } from '@/ui/overlays/useRowMenu'
 
-export default function CallMenu({ groups, ...menu }: RowMenuProps & ComponentProps<typeof CallMenuItems>) {
+export default function CallMenu({ entries, ...menu }: RowMenuProps & ComponentProps<typeof RowMenuItems>) {
   return (
     <RowMenu {...menu}>
-      <CallMenuItems groups={groups} />
+      <RowMenuItems entries={entries} />
     </RowMenu>
   )
 }
