@@ -1,7 +1,7 @@
 import { setTimeout as wait } from 'node:timers/promises'
 import type { Rectangle } from 'electron'
 import type { ManagedWindow, Showing, WindowListener, WindowManager, WindowState } from './windowManager'
-import { X11Display } from './x11Display'
+import { type AtomName, X11Display } from './x11Display'
 
 /**
  * Plays Chromium's windows to an X11 window manager as Electron's would behave:
@@ -201,7 +201,7 @@ class X11Window implements ManagedWindow {
     // A hidden window has lost its states, and may look minimised while it is made.
     if (!this.isShown) return
     const states = await this.display.read(this.id, '_NET_WM_STATE')
-    const has = (name: Parameters<X11Display['atom']>[0]) => states.includes(this.display.atom(name))
+    const has = (name: AtomName) => states.includes(this.display.atom(name))
     const state: WindowState = has('_NET_WM_STATE_HIDDEN')
       ? 'minimized'
       : has('_NET_WM_STATE_FULLSCREEN')

@@ -12,7 +12,7 @@ export interface DialerDisposition {
 }
 
 /** A message for voicemails. There is no sound to it. */
-export interface DialerRecording {
+interface DialerRecording {
   id: string
   name: string
   duration: string

@@ -30,7 +30,7 @@ const CallOutcomesChart = lazy(async () => ({ default: (await charts()).CallOutc
 const CallTrendChart = lazy(async () => ({ default: (await charts()).CallTrendChart }))
 const HourlyDistributionChart = lazy(async () => ({ default: (await charts()).HourlyDistributionChart }))
 
-export const ANALYTICS_RANGES: readonly { value: AnalyticsRange; label: string; comparison: string }[] = [
+const ANALYTICS_RANGES: readonly { value: AnalyticsRange; label: string; comparison: string }[] = [
   { value: 'today', label: 'Today', comparison: 'vs yesterday' },
   { value: 'week', label: 'This Week', comparison: 'vs last week' },
   { value: 'month', label: 'This Month', comparison: 'vs last month' },

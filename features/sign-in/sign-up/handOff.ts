@@ -11,7 +11,7 @@ const ACCOUNT_TYPE = 'registrationAccountType'
 const PROVIDER_FLAGS = { google: 'reg_isGoogle', apple: 'reg_isApple' }
 
 /** The page of each step, by the service's name for it. */
-export const REGISTRATION_STEP_ROUTES: Record<string, string> = {
+const REGISTRATION_STEP_ROUTES: Record<string, string> = {
   account_type: '/register/account-type',
   business_profile: '/register/business-profile',
   personal_usage: '/register/personal-profile',
