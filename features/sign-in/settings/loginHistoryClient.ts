@@ -2,12 +2,6 @@ import { asFields, listOf, textOr, timeOr } from '@/core/services/fields'
 import { readCollection } from '@/core/services/jsonLd'
 import { backendClient } from '@/core/services/serviceClients'
 
-export interface LoginHistoryPage {
-  items: LoginHistoryEntry[]
-  total: number
-  hasMore: boolean
-}
-
 interface LoginHistoryOptions {
   page?: number
   status?: 'success' | 'failed'
@@ -27,11 +21,12 @@ export const loginHistoryApi = {
     list(`/api/companies/${encodeURIComponent(companyId)}/login_history`, { page, status, user: userId }),
 }
 
-async function list(path: string, params: Record<string, unknown>): Promise<LoginHistoryPage> {
+async function list(path: string, params: Record<string, unknown>) {
   const { data } = await backendClient.get(path, { params, headers: { Accept: 'application/ld+json' } })
   const { items, total, hasNext } = readCollection<unknown>(data)
   return { items: listOf(items, toEntry), total, hasMore: hasNext }
 }
+export type LoginHistoryPage = Awaited<ReturnType<typeof list>>
 
 /** One attempt to sign in. */
 function toEntry(value: unknown) {

@@ -14,22 +14,17 @@ export interface RegistrationSteps {
   'accept-invite': { firstName: string; lastName: string; password: string }
 }
 
-/** Both are missing once the account is there. */
-interface NextStep {
-  registrationToken: string | null
-  nextStep: string | null
-}
-
 /** The steps in which an account comes into being. Each answers with the token for the next. */
 export const registrationClient = {
   async send<Step extends keyof RegistrationSteps>(
     step: Step,
     registrationToken: string | null,
     fields: RegistrationSteps[Step],
-  ): Promise<NextStep> {
+  ) {
     try {
       const { data } = await backendClient.post(`/api/registration/${step}`, { registrationToken, ...fields })
       const answer = asFields(data)
+      // Both are missing once the account is there.
       return {
         registrationToken: textOr(answer.registrationToken, null),
         nextStep: textOr(answer.nextStep, null),

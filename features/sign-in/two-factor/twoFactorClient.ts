@@ -4,38 +4,6 @@ import { asFields, listOf, numberOr, textOr } from '@/core/services/fields'
 import { backendClient } from '@/core/services/serviceClients'
 import { type CodeSource, isMethodType, type TwoFactorMethodType } from './methods'
 
-export interface TwoFactorMethod {
-  id: string
-  type: TwoFactorMethodType
-  isPrimary: boolean
-  /** Where the codes go, in the service's words. */
-  hint: string | null
-}
-
-export interface TwoFactorOverview {
-  /** "off", "required"; anything else leaves it to the user. */
-  policy: string
-  methods: TwoFactorMethod[]
-  recoveryCodesRemaining: number
-  /** A new set, which is never shown again. */
-  recoveryCodes: string[]
-}
-
-export interface TwoFactorSetupStart {
-  /** For an authenticator app: its key, as a QR code carries it and to type in. */
-  otpauthUri?: string
-  secret?: string
-  /** Where the code went. */
-  hint?: string
-}
-
-/** What ends a sign-in: its tokens, with the recovery codes of a method that was set up on the way. */
-export interface FinishedChallenge {
-  token: string
-  shortToken?: string
-  recoveryCodes: string[]
-}
-
 export const SOMETHING_WENT_WRONG = 'Something went wrong. Please try again.'
 
 /** A refused or lost request. */
@@ -110,37 +78,47 @@ async function read<T>(request: Promise<AxiosResponse>, readBody: (body: unknown
   }
 }
 
-function toOverview(body: unknown): TwoFactorOverview {
+function toOverview(body: unknown) {
   const fields = asFields(body)
   return {
+    /** "off", "required"; anything else leaves it to the user. */
     policy: textOr(fields.policy, ''),
     methods: listOf(fields.methods, toMethod),
     recoveryCodesRemaining: numberOr(fields.recoveryCodesRemaining, 0),
+    /** A new set, which is never shown again. */
     recoveryCodes: toCodes(body),
   }
 }
+export type TwoFactorOverview = ReturnType<typeof toOverview>
 
-function toMethod(value: unknown): TwoFactorMethod | null {
+/** Its hint says where the codes go, in the service's words. */
+function toMethod(value: unknown) {
   const { id, type, isPrimary, hint } = asFields(value)
   if (!isMethodType(type)) return null
   return { id: String(id), type, isPrimary: isPrimary === true, hint: textOr(hint, null) }
 }
+export type TwoFactorMethod = NonNullable<ReturnType<typeof toMethod>>
 
 function toCodes(body: unknown): string[] {
   return listOf(asFields(body).recoveryCodes, code => textOr(code, null))
 }
 
-function toStart(body: unknown): TwoFactorSetupStart {
+function toStart(body: unknown) {
   const { otpauthUri, secret, hint } = asFields(body)
   return {
+    /** For an authenticator app: its key, as a QR code carries it and to type in. */
     otpauthUri: textOr(otpauthUri, undefined),
     secret: textOr(secret, undefined),
+    /** Where the code went. */
     hint: textOr(hint, undefined),
   }
 }
+export type TwoFactorSetupStart = ReturnType<typeof toStart>
 
-function toFinished(body: unknown): FinishedChallenge {
+/** What ends a sign-in: its tokens, with the recovery codes of a method that was set up on the way. */
+function toFinished(body: unknown) {
   const { token, shortToken } = asFields(body)
   if (!token || typeof token !== 'string') throw new Error('The service sent no token')
   return { token, shortToken: textOr(shortToken, undefined), recoveryCodes: toCodes(body) }
 }
+export type FinishedChallenge = ReturnType<typeof toFinished>

@@ -65,13 +65,6 @@ export interface CampaignNumberAssignment {
   failed: { phoneNumber: string; error: string }[]
 }
 
-interface TenDlcNumberOption {
-  id: number
-  number: string
-  friendlyNumber: string
-  hasSms: boolean
-}
-
 const MOST_NUMBERS = 200
 
 const pathOf = (companyId: number, ...parts: string[]) =>
@@ -145,7 +138,7 @@ export const tenDlcApi = {
     }
   },
 
-  async listTenDlcNumberOptions(companyId: number): Promise<TenDlcNumberOption[]> {
+  async listTenDlcNumberOptions(companyId: number) {
     const { items } = await companyNumbersApi.list({ company: companyId, itemsPerPage: MOST_NUMBERS })
     return items.map(({ id, number, friendlyNumber, features }) => ({
       id,
