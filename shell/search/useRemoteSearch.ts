@@ -1,7 +1,7 @@
 import { useEffect, useEffectEvent, useRef, useState } from 'react'
+import { afterPause } from '@/core/afterPause'
 import { messageOf } from '@/core/messageOf'
 
-const PAUSE = 300
 /** Below this nearly everything would be found. */
 export const REMOTE_MIN_LENGTH = 3
 
@@ -41,39 +41,34 @@ interface Settings<T> {
 /** One kind of thing that the service looks for, once the user pauses. What was found stays until the next answer. */
 export function useRemoteSearch<T>({ name, isWanted, query, ask }: Settings<T>) {
   const [state, setState] = useState<RemoteSearch<T>>(empty)
-  const current = useRef<AbortController>(null)
+  const current = useRef<AbortSignal>(null)
   const find = useEffectEvent(ask)
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another text is another search
   useEffect(() => {
     if (!isWanted) return setState(empty)
-    const search = new AbortController()
-    current.current = search
     setState(old => ({ ...empty, items: old.items, hasMore: old.hasMore, isLoading: true }))
-    const timer = setTimeout(async () => {
+    return afterPause(async cancel => {
+      current.current = cancel
       try {
-        const found = await find(1, search.signal)
-        if (!search.signal.aborted) setState({ ...empty, ...found })
+        const found = await find(1, cancel)
+        if (!cancel.aborted) setState({ ...empty, ...found })
       } catch (error) {
-        if (search.signal.aborted) return
+        if (cancel.aborted) return
         console.error(`[CommandCenter] ${name} search failed:`, messageOf(error))
         setState(old => ({ ...old, isLoading: false, hasFailed: true }))
       }
-    }, PAUSE)
-    return () => {
-      clearTimeout(timer)
-      search.abort()
-    }
+    })
   }, [name, isWanted, query])
 
   async function loadMore(): Promise<void> {
     if (state.isLoadingMore || !state.hasMore) return
-    const { signal } = current.current!
+    const cancel = current.current!
     const page = state.page + 1
     setState(old => ({ ...old, isLoadingMore: true }))
     try {
       const found = await ask(page)
-      if (signal.aborted) return
+      if (cancel.aborted) return
       setState(old => ({
         ...old,
         ...found,
@@ -83,7 +78,7 @@ export function useRemoteSearch<T>({ name, isWanted, query, ask }: Settings<T>) 
       }))
     } catch (error) {
       console.error(`[CommandCenter] Load more ${name.toLowerCase()} failed:`, messageOf(error))
-      if (!signal.aborted) setState(old => ({ ...old, isLoadingMore: false }))
+      if (!cancel.aborted) setState(old => ({ ...old, isLoadingMore: false }))
     }
   }
 
