@@ -26,47 +26,33 @@ export default function OAuthReceivers() {
 }
 
 function GoogleAuthProvider() {
-  const { takeToken, takeRegistration } = useOutcomes('google')
-  useHandOver<string | null>(
-    async () => bridge!.invoke('get-pending-google-token'),
-    take => bridge!.on('google-token', take),
-    takeToken,
-  )
-  useHandOver<OAuthRegistration | null>(
-    async () => bridge!.invoke('get-pending-google-registration'),
-    take => bridge!.on('google-registration', take),
-    takeRegistration,
-  )
+  useOutcomes('google')
   return null
 }
 
 function AppleAuthProvider() {
-  const { takeToken, takeRegistration } = useOutcomes('apple')
-  useHandOver<string | null>(
-    async () => bridge!.invoke('get-pending-apple-token'),
-    take => bridge!.on('apple-token', take),
-    takeToken,
-  )
-  useHandOver<OAuthRegistration | null>(
-    async () => bridge!.invoke('get-pending-apple-registration'),
-    take => bridge!.on('apple-registration', take),
-    takeRegistration,
-  )
+  useOutcomes('apple')
   return null
 }
 
-function useOutcomes(provider: OAuthProvider) {
+function useOutcomes(provider: OAuthProvider): void {
   const navigate = useNavigate()
-  return {
-    async takeToken(token: string | null) {
+  useHandOver<string | null>(
+    async () => bridge!.invoke(`get-pending-${provider}-token`),
+    take => bridge!.on(`${provider}-token`, take),
+    async token => {
       if (token && takeOAuthMark(provider)) await navigate(await enterWithToken(token))
     },
-    async takeRegistration(registration: OAuthRegistration | null) {
+  )
+  useHandOver<OAuthRegistration | null>(
+    async () => bridge!.invoke(`get-pending-${provider}-registration`),
+    take => bridge!.on(`${provider}-registration`, take),
+    async registration => {
       if (registration && takeOAuthMark(provider)) {
         await navigate(await beginFromProvider(provider, registration))
       }
     },
-  }
+  )
 }
 
 /** A sign-in that needs a second factor. The host does not say whose it was. */
