@@ -102,7 +102,7 @@ export const useNotificationsStore = create<NotificationsState>()((set, get) => 
 
   const lowered = (s: NotificationsData) => Math.max(0, s.totalUnreadCount - 1)
 
-  async function sendMark(request: Promise<void>, succeed: () => void, fail: () => void): Promise<void> {
+  async function sendMark(request: Promise<void>, fail: () => void, succeed = () => {}): Promise<void> {
     marksUnderWay++
     let hasFailed = false
     await takeAnswer(request, succeed, error => {
@@ -173,14 +173,10 @@ export const useNotificationsStore = create<NotificationsState>()((set, get) => 
         totalUnreadCount: lowered(s),
         alerts: s.alerts.filter(alert => alert.id !== id || alert.persistent),
       }))
-      await sendMark(
-        mark(id, true),
-        () => {},
-        () => {
-          set(s => ({ totalUnreadCount: s.totalUnreadCount + 1 }))
-          void get().fetchAlerts()
-        },
-      )
+      await sendMark(mark(id, true), () => {
+        set(s => ({ totalUnreadCount: s.totalUnreadCount + 1 }))
+        void get().fetchAlerts()
+      })
     },
 
     async markAsUnread(id) {
@@ -189,10 +185,10 @@ export const useNotificationsStore = create<NotificationsState>()((set, get) => 
       set(s => ({ totalUnreadCount: s.totalUnreadCount + 1 }))
       await sendMark(
         mark(id, false),
+        () => set(s => ({ totalUnreadCount: lowered(s) })),
         () => {
           if (notification.showAlert && !notification.persistent) void get().fetchAlerts()
         },
-        () => set(s => ({ totalUnreadCount: lowered(s) })),
       )
     },
 
@@ -202,11 +198,7 @@ export const useNotificationsStore = create<NotificationsState>()((set, get) => 
       const listed = find(id)
       if (listed && !isNotificationRead(listed)) return get().markAsRead(id)
       set(s => ({ alerts: s.alerts.filter(one => one.id !== id), totalUnreadCount: lowered(s) }))
-      await sendMark(
-        notificationsClient.markRead(id),
-        () => {},
-        () => void get().fetchAlerts(),
-      )
+      await sendMark(notificationsClient.markRead(id), () => void get().fetchAlerts())
     },
 
     selectNotification(id) {

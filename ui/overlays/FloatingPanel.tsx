@@ -5,6 +5,7 @@ import {
   type ReactNode,
   type Ref,
   useEffect,
+  useEffectEvent,
   useImperativeHandle,
   useLayoutEffect,
   useRef,
@@ -228,12 +229,8 @@ function placeElement(style: CSSStyleDeclaration, { x, y, w, h }: Rect) {
 }
 
 function useWindowResize(listener: () => void) {
-  const latest = useRef(listener)
-  useLayoutEffect(() => {
-    latest.current = listener
-  })
+  const onResize = useEffectEvent(listener)
   useEffect(() => {
-    const onResize = () => latest.current()
     window.addEventListener('resize', onResize)
     return () => window.removeEventListener('resize', onResize)
   }, [])

@@ -90,7 +90,11 @@ export default function CalendarPage() {
   }
 
   const closingPress = useClosingPress()
-  const grid = { today, onCreateAt: (_day: Date, start: Date, end: Date) => openNewEvent(start, end) }
+  const grid = {
+    events: visibleEvents,
+    today,
+    onCreateAt: (_day: Date, start: Date, end: Date) => openNewEvent(start, end),
+  }
   return (
     <CalendarSourcesContext value={sources}>
       <CalendarEventActions value={actions}>
@@ -145,25 +149,16 @@ export default function CalendarPage() {
               {...closingPress}
               className="min-w-0 flex-1 @max-3xl:h-[70vh] @max-3xl:flex-none @max-3xl:border-y @max-3xl:border-border"
             >
-              {view === 'week' && (
+              {view === 'month' ? (
+                <CalendarMonthGrid cursor={cursor} {...grid} />
+              ) : (
                 <CalendarTimeGrid
-                  key="week"
-                  weekStart={weekStart}
-                  daysCount={7}
-                  events={visibleEvents}
+                  key={view}
+                  weekStart={view === 'week' ? weekStart : startOfDay(cursor)}
+                  daysCount={view === 'week' ? 7 : 1}
                   {...grid}
                 />
               )}
-              {view === 'day' && (
-                <CalendarTimeGrid
-                  key="day"
-                  weekStart={startOfDay(cursor)}
-                  daysCount={1}
-                  events={visibleEvents}
-                  {...grid}
-                />
-              )}
-              {view === 'month' && <CalendarMonthGrid cursor={cursor} events={visibleEvents} {...grid} />}
             </section>
           </div>
         </div>
