@@ -1,7 +1,6 @@
 import { ChevronsRight, PinOff } from 'lucide-react'
 import { cn } from '@/core/cn'
 import type { UserPin } from '@/features/pins/pinsClient'
-import { CountBadge } from '@/ui/CountBadge'
 import { IconButton } from '@/ui/controls/IconButton'
 import {
   DropdownMenu,
@@ -12,7 +11,7 @@ import {
   DropdownMenuSubTrigger,
   DropdownMenuTrigger,
 } from '@/ui/overlays/DropdownMenu'
-import { headerCount } from '../headerCount'
+import { headerCount, UnreadBadge } from '../headerCount'
 import { unpin } from './chipLook'
 import { FolderFace } from './FolderChip'
 import { PinFace } from './PinChip'
@@ -31,9 +30,7 @@ export function MorePins({ items }: { items: readonly ToolbarItem[] }) {
           className="no-drag relative mr-1"
         >
           <ChevronsRight />
-          <CountBadge count={unread} className="absolute -top-1 -right-1 ring-2 ring-sidebar">
-            {headerCount(unread)}
-          </CountBadge>
+          <UnreadBadge count={unread} className="absolute -top-1 -right-1 ring-2 ring-sidebar" />
         </IconButton>
       </DropdownMenuTrigger>
       <DropdownMenuContent align="end" className="w-60">

@@ -10,7 +10,8 @@ import {
   DropdownMenuSubTrigger,
 } from '@/ui/overlays/DropdownMenu'
 import { Skeleton } from '@/ui/Skeleton'
-import { chipClass, UnreadBadge, unpin, useChipMenu } from './chipLook'
+import { UnreadBadge } from '../headerCount'
+import { chipClass, unpin, useChipMenu } from './chipLook'
 import { PinVisual, useIsOpen, useOpenPin, usePinName, useUnread } from './pinView'
 import type { ToolbarItem } from './toolbarItems'
 import { useDraggableChip } from './useDraggableChip'

@@ -4,9 +4,7 @@ import { cn } from '@/core/cn'
 import { actionErrorMessage } from '@/core/services/failureText'
 import type { UserPin } from '@/features/pins/pinsClient'
 import { useUserPinsStore } from '@/features/pins/userPinsStore'
-import { CountBadge } from '@/ui/CountBadge'
 import { type Point, PointerMenu } from '@/ui/overlays/PointerMenu'
-import { headerCount } from '../headerCount'
 
 export function chipClass({ isActive = false, isLit = false, isCompany = false }): string {
   return cn(
@@ -15,10 +13,6 @@ export function chipClass({ isActive = false, isLit = false, isCompany = false }
     isLit && 'bg-foreground/8 text-foreground',
     isCompany && 'border border-border',
   )
-}
-
-export function UnreadBadge({ count }: { count: number }) {
-  return <CountBadge count={count}>{headerCount(count)}</CountBadge>
 }
 
 export function unpin(pin: UserPin): void {

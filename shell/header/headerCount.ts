@@ -1,2 +1,0 @@
-/** How the header writes what is unread; elsewhere all above 9 reads "9+". */
-export const headerCount = (count: number) => (count > 99 ? '99+' : String(count))
