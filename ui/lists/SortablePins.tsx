@@ -19,7 +19,6 @@ import {
 import { GripVertical } from 'lucide-react'
 import { type ReactNode, useState } from 'react'
 import { createPortal } from 'react-dom'
-import { cn } from '@/core/cn'
 import { dropAnimation, HELD_OPACITY } from './dragLook'
 import { PromptPointerSensor } from './PromptPointerSensor'
 
@@ -30,12 +29,10 @@ interface SortablePinsProps<Id extends UniqueIdentifier> {
   onMove(id: Id, ids: Id[]): void
   /** A row, and its copy that follows the pointer. */
   children(id: Id, isCopy: boolean): ReactNode
-  className?: string
 }
 
 /** Pins that the user puts into another order by their handles. */
-export function SortablePins<Id extends UniqueIdentifier>(props: SortablePinsProps<Id>) {
-  const { ids, onMove, children, className } = props
+export function SortablePins<Id extends UniqueIdentifier>({ ids, onMove, children }: SortablePinsProps<Id>) {
   const [held, setHeld] = useState<Id | null>(null)
   const sensors = useSensors(
     useSensor(PromptPointerSensor, { activationConstraint: { distance: 5 } }),
@@ -69,7 +66,7 @@ export function SortablePins<Id extends UniqueIdentifier>(props: SortablePinsPro
       {createPortal(
         <DragOverlay dropAnimation={dropAnimation}>
           {held !== null && (
-            <div className={cn('rounded-lg bg-card py-px shadow-pop ring-1 ring-border', className)}>
+            <div className="rounded-lg bg-card py-px shadow-pop ring-1 ring-border">
               {children(held, true)}
             </div>
           )}

@@ -33,15 +33,14 @@ interface CommandDialogProps {
   open: boolean
   onOpenChange(open: boolean): void
   title: string
-  className?: string
   children: ReactNode
 }
 
 /** The command list inside a dialog. */
-export function CommandDialog({ open, onOpenChange, title, className, children }: CommandDialogProps) {
+export function CommandDialog({ open, onOpenChange, title, children }: CommandDialogProps) {
   return (
     <Dialog open={open} onOpenChange={onOpenChange}>
-      <DialogContent showCloseButton={false} className={cn('gap-0 overflow-hidden p-0', className)}>
+      <DialogContent showCloseButton={false} className="gap-0 overflow-hidden p-0">
         <DialogTitle className="sr-only">{title}</DialogTitle>
         <Command label={title}>{children}</Command>
       </DialogContent>

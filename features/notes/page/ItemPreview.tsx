@@ -151,10 +151,7 @@ function summaryLines({ summary }: ConversationItem): string[] {
 }
 
 function usePeer(item: ConversationItem | null | undefined): { name: string; number: string } {
-  // The name follows the address book.
-  useContactsStore(s => s.groupedContacts)
+  const contact = useContactsStore(s => (item ? s.findContact(item.ownerNumber, item.peerNumber) : undefined))
   if (!item) return { name: '', number: '' }
-  const number = formatPhoneNumber(item.peerNumber)
-  const contact = useContactsStore.getState().findContact(item.ownerNumber, item.peerNumber)
-  return { name: peerNameOf(item, contact), number }
+  return { name: peerNameOf(item, contact), number: formatPhoneNumber(item.peerNumber) }
 }

@@ -179,7 +179,7 @@ const LiveCallLine = memo(function LiveCallLine({ isWide, ...props }: LiveCallLi
 const monitoredLineClass = 'bg-accent shadow-[inset_3px_0_0_var(--color-primary)]'
 const monitoredRowClass = 'bg-accent [&>td:first-child]:shadow-[inset_3px_0_0_var(--color-primary)]'
 
-export function Peer({ call, className }: { call: LiveCallRow; className?: string }) {
+function Peer({ call, className }: { call: LiveCallRow; className?: string }) {
   const isOutbound = call.direction === 'outbound'
   const Arrow = isOutbound ? ArrowUpRight : ArrowDownLeft
   return (
