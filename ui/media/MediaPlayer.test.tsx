@@ -53,6 +53,16 @@ it('goes to a time and plays on', async () => {
   await expect.poll(() => audio.volume).toBe(0.5)
 })
 
+it('stops one recording when another begins', async () => {
+  fetched.mockImplementation(async () => new Response())
+  await render(['a', 'b'].map(name => <MediaPlayer key={name} src={`${name}.mp3`} />))
+  await expect.poll(() => document.querySelectorAll('audio')).toHaveLength(2)
+  const [first, second] = document.querySelectorAll('audio')
+  const stopped = vi.spyOn(first!, 'pause')
+  for (const audio of [first!, second!]) audio.dispatchEvent(new Event('play'))
+  expect(stopped).toHaveBeenCalledOnce()
+})
+
 it('saves the recording under its own name, else opens its address', async () => {
   const saved: string[] = []
   vi.spyOn(HTMLAnchorElement.prototype, 'click').mockImplementation(function (this: HTMLAnchorElement) {

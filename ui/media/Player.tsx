@@ -51,6 +51,9 @@ export interface PlayerProps extends MediaProps {
   ref?: Ref<HTMLMediaElement>
 }
 
+/** What the user listens to: the same recording may stand on the page twice. */
+let playing: HTMLMediaElement | undefined
+
 /** Plays an address. Heavy: load it when a player first shows. */
 export default function Player(props: PlayerProps) {
   const { kind, src, mimeType, controls, tooltips = true, onDownload, ref, ...media } = props
@@ -129,6 +132,8 @@ export default function Player(props: PlayerProps) {
         onPlay={event => {
           // A file that could not be loaded is asked for again.
           if (isBroken) event.currentTarget.load()
+          if (playing !== event.currentTarget) playing?.pause()
+          playing = event.currentTarget
           media.onPlay?.(event)
         }}
         onLoadedMetadata={() => setBroken(false)}
