@@ -28,6 +28,8 @@ interface EmailReaderState extends Record<ReaderSide, OpenConversation | null> {
   isFullView: boolean
   /** Answers whether the conversation has come, and is still the one open. */
   openEmail(side: ReaderSide, email: InboxEmail): Promise<boolean>
+  /** Takes in what has come to the open conversations since. What the user looks at stays as it is. */
+  refreshOpen(): Promise<void>
   closeEmail(side: ReaderSide): void
   toggleMessage(side: ReaderSide, id: string): void
   expandAll(side: ReaderSide, isAllExpanded: boolean): void
@@ -39,6 +41,13 @@ interface EmailReaderState extends Record<ReaderSide, OpenConversation | null> {
 const closed = { received: null, sent: null, isInFront: false, isFullView: false }
 
 const openings = { received: newestOnly(), sent: newestOnly() }
+const refreshes = newestOnly()
+
+/** Sent mail is read from there on: what went before is in the list of received mail. */
+const readConversation = (side: ReaderSide, { accountId, id }: InboxEmail) =>
+  inboxApi.getThread(accountId, id, { fromAnchor: side === 'sent' })
+
+const idsOf = (messages: readonly InboxEmail[]) => messages.map(({ id }) => id)
 
 /** The opened mail, else the newest. */
 const firstExpanded = ({ id }: InboxEmail, messages: readonly InboxEmail[]) =>
@@ -65,15 +74,12 @@ export const useEmailReaderStore = create<EmailReaderState>()((set, get) => {
       set({ [side]: opened, isInFront: true, isFullView: false })
       const isCurrent = () => isNewest() && get()[side] !== null
       try {
-        // Sent mail is read from there on: what went before is in the list of received mail.
-        const { subject, messages } = await inboxApi.getThread(email.accountId, email.id, {
-          fromAnchor: side === 'sent',
-        })
+        const { subject, messages } = await readConversation(side, email)
         if (!isCurrent()) return false
         const isAllExpanded = side === 'sent' || get()[side]!.isAllExpanded
         const kept = isSame ? get()[side]!.expandedIds : []
         const expandedIds = isAllExpanded
-          ? messages.map(({ id }) => id)
+          ? idsOf(messages)
           : [...new Set([...kept, ...firstExpanded(email, messages)])]
         change(side, { subject, messages, loading: false, expandedIds, isAllExpanded })
         return true
@@ -87,6 +93,21 @@ export const useEmailReaderStore = create<EmailReaderState>()((set, get) => {
       }
     },
 
+    async refreshOpen() {
+      const isNewest = refreshes.begin()
+      const refresh = async (side: ReaderSide) => {
+        const opened = get()[side]
+        // One that is being opened brings everything itself.
+        if (!opened?.messages.length) return
+        const { messages } = await readConversation(side, opened.email)
+        const now = get()[side]
+        if (!isNewest() || now?.email !== opened.email) return
+        change(side, { messages, expandedIds: now.isAllExpanded ? idsOf(messages) : now.expandedIds })
+      }
+      // What cannot be read now comes with the next news.
+      await Promise.allSettled([refresh('received'), refresh('sent')])
+    },
+
     closeEmail: side => set({ [side]: null, isInFront: false, isFullView: false }),
 
     toggleMessage(side, id) {
@@ -98,7 +119,7 @@ export const useEmailReaderStore = create<EmailReaderState>()((set, get) => {
     expandAll(side, isAllExpanded) {
       const { email, messages } = get()[side] ?? {}
       if (!email || !messages) return
-      const expandedIds = isAllExpanded ? messages.map(({ id }) => id) : firstExpanded(email, messages)
+      const expandedIds = isAllExpanded ? idsOf(messages) : firstExpanded(email, messages)
       change(side, { expandedIds, isAllExpanded })
     },
 

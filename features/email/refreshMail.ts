@@ -1,6 +1,7 @@
 import { appBus } from '@/core/appBus'
 import { useEmailInboxStore } from './emailInboxStore'
 import { useEmailOutboxStore } from './emailOutboxStore'
+import { useEmailReaderStore } from './emailReaderStore'
 import { useEmailTagsStore } from './emailTagsStore'
 import { useEmailUiStore } from './emailUiStore'
 import { isInboundTab } from './mailViews'
@@ -15,7 +16,10 @@ export async function refreshMail({ force }: { force: boolean }): Promise<void> 
   const { tagsByMailbox, fetchTags } = useEmailTagsStore.getState()
   const { fetched, listAccountId, listStatus, fetchThreads } = useEmailOutboxStore.getState()
   void fetchUnreadCount()
-  if (force) for (const mailboxId of Object.keys(tagsByMailbox)) void fetchTags(mailboxId, true)
+  if (force) {
+    for (const mailboxId of Object.keys(tagsByMailbox)) void fetchTags(mailboxId, true)
+    void useEmailReaderStore.getState().refreshOpen()
+  }
   if (isInboundTab(useEmailUiStore.getState().activeTab)) await fetchEmails(query, { force })
   else if (fetched) await fetchThreads(listAccountId, listStatus)
 }

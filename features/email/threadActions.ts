@@ -112,6 +112,19 @@ export async function openEmail(side: ReaderSide, email: InboxEmail): Promise<vo
   if (isUnread || find(accountId, id).unreadCount > 0) await markThreadAsRead(accountId, id)
 }
 
+/** Whoever opens a message of a conversation that has gone on reads what is new. */
+export function toggleAndRead(side: ReaderSide, messageId: string): void {
+  const reader = useEmailReaderStore.getState()
+  reader.toggleMessage(side, messageId)
+  const { email, expandedIds } = useEmailReaderStore.getState()[side]!
+  if (
+    side === 'received' &&
+    expandedIds.includes(messageId) &&
+    find(email.accountId, email.id).unreadCount > 0
+  )
+    void markThreadAsRead(email.accountId, email.id)
+}
+
 /** Not every row knows of its files; the conversation does. */
 function showAttachments(conversation: Conversation, messages: readonly InboxEmail[]): void {
   const count = messages.reduce((sum, message) => sum + attachmentCountOf(message), 0)

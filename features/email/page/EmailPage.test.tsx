@@ -6,6 +6,7 @@ import { appBus } from '@/core/appBus'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { fakeWire, heldAnswers, refuse } from '@/test/wire'
 import { useEmailUiStore } from '../emailUiStore'
+import { refreshMail } from '../refreshMail'
 import { EmailPage } from './EmailPage'
 
 const said = vi.hoisted(() => [] as string[])
@@ -95,6 +96,28 @@ describe('reading', () => {
     second!.answer({ subject: 'About Ann', messages: [email('Ann', { isRead: false })] })
     await expect.poll(() => wire.count(READ)).toBe(1)
     await expect.element(page.getByLabelText('Unread', { exact: true })).not.toBeInTheDocument()
+  })
+
+  it('shows an answer that comes meanwhile, and counts it as read once it is opened', async () => {
+    let threads = [thread('Ann')]
+    let messages = [email('Ann')]
+    const wire = await start({
+      'GET /api/inbox/threads': () => ({ items: threads }),
+      'GET /api/inbox/emails/own/Ann/thread': () => ({ subject: 'About Ann', messages }),
+    })
+    await row('Ann').click()
+    await expect.element(page.getByText('Text of Ann')).toBeVisible()
+
+    threads = [thread('Answer', { threadId: 't-Ann', unreadCount: 1, isRead: false })]
+    messages = [...messages, email('Answer', { isRead: false, snippet: 'One more thing' })]
+    await refreshMail({ force: true })
+    const answer = page.getByLabelText('Conversation').getByRole('button', { name: /One more thing/ })
+    await expect.element(answer).toBeVisible()
+    await expect.element(row('Answer').first()).toHaveAttribute('aria-current', 'true')
+    expect(wire.count(READ)).toBe(0)
+    await answer.click()
+    await expect.element(page.getByText('Text of Answer')).toBeVisible()
+    await expect.poll(() => wire.count(READ)).toBe(1)
   })
 
   it('opens the mail of a link, and gives the address back', async () => {

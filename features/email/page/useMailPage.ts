@@ -5,6 +5,7 @@ import { useEmailAccountsStore } from '../emailAccountsStore'
 import { emailAccountsApi } from '../emailClient'
 import { useEmailInboxStore } from '../emailInboxStore'
 import { useEmailOutboxStore } from '../emailOutboxStore'
+import { useEmailReaderStore } from '../emailReaderStore'
 import { useEmailSearchStore } from '../emailSearchStore'
 import { useEmailTagsStore } from '../emailTagsStore'
 import { useEmailUiStore } from '../emailUiStore'
@@ -68,6 +69,7 @@ export function refreshEmailPage(view: MailView): void {
   // What it brings comes by itself; a failure shows beside the mailbox.
   if (view.account) emailAccountsApi.sync(view.account.id).catch(() => {})
   reloadMailLists(view, true)
+  void useEmailReaderStore.getState().refreshOpen()
   void fetchUnreadCount()
   void useEmailAccountsStore.getState().fetchAccounts()
 }
