@@ -17,6 +17,7 @@ import { CallPeerAvatar } from '@/features/calls/window/CallPeerAvatar'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { CallTimer } from '@/features/softphone/CallTimer'
+import { typedPhoneKey } from '@/features/softphone/typedPhoneKey'
 import { useTaskPermission } from '@/features/tasks/taskPermissionsStore'
 import { IconButton } from '@/ui/controls/IconButton'
 import {
@@ -121,7 +122,16 @@ function KeypadButton({ call }: { call: ActiveCall }) {
           <Grid3x3 />
         </IconButton>
       </PopoverTrigger>
-      <PopoverContent align="end" sideOffset={8} aria-label="Keypad" className="w-56 p-3">
+      <PopoverContent
+        align="end"
+        sideOffset={8}
+        aria-label="Keypad"
+        onKeyDown={event => {
+          const key = typedPhoneKey(event)
+          if (key && !call.isOnHold) press(key)
+        }}
+        className="w-56 p-3"
+      >
         <output className="block h-6 truncate text-center text-sm/6 font-medium tabular-nums">
           {digits || '\u00a0'}
         </output>

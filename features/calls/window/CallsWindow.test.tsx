@@ -89,7 +89,8 @@ it('keeps the keypad and its digits for as long as the call', async () => {
   const small = onContentResize.mock.lastCall![0]
   await userEvent.click(button('Keypad'))
   await vi.waitFor(() => expect(onContentResize.mock.lastCall![0]).toBeGreaterThan(small + 200))
-  for (const key of ['4', '#']) await userEvent.click(button(key))
+  await userEvent.click(button('4'))
+  await userEvent.keyboard('#')
   expect(onSendDTMF.mock.calls).toEqual([
     ['a', '4'],
     ['a', '#'],
