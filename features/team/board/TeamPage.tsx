@@ -40,7 +40,9 @@ function Team() {
   const disabledReason = useDisabledReason()
   const monitorCall = useMonitorCall()
   const [wantsTranscript, setWantsTranscript] = useState(true)
-  const hasTranscript = useLiveTranscriptStore(s => s.status !== 'off')
+  const hasTranscript = useLiveTranscriptStore(
+    s => s.segments.length > 0 || !['off', 'error'].includes(s.status),
+  )
   const transcriptOpen = wantsTranscript && (monitorCall !== null || hasTranscript)
 
   const join = useCallback((call: LiveCallRow, mode: MonitorMode, options: JoinOptions = {}) => {
