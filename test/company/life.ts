@@ -9,6 +9,6 @@ import type { CompanyPhones } from './phones.ts'
 const habits = [colleaguesAreThere, colleaguesChat, colleaguesCall, customersText, customersMail]
 
 export function live(service: StandInService, phones: CompanyPhones | null): void {
-  for (const habit of habits) habit(service)
+  for (const habit of habits) habit(service, phones)
   if (phones) customersCall(service, phones)
 }

@@ -4,6 +4,7 @@ import { legOf } from '../../canned/data/liveCalls.ts'
 import type { CallLeg } from '../service/floor.ts'
 import type { StandInService } from '../service/service.ts'
 import { everyNow, later } from './pace.ts'
+import type { CompanyPhones } from './phones.ts'
 
 interface Talk {
   member: number
@@ -22,7 +23,10 @@ const talks: Talk[] = [
 ]
 
 /** Colleagues are on the phone: the team's board shows it, and the history keeps it with what was said. */
-export function colleaguesCall({ directory, floor, history }: StandInService): void {
+export function colleaguesCall(
+  { directory, floor, history }: StandInService,
+  phones: CompanyPhones | null,
+): void {
   const running = new Map<number, CallLeg>()
   const tell = () => floor.setCalls([...running.values()])
 
@@ -51,6 +55,7 @@ export function colleaguesCall({ directory, floor, history }: StandInService): v
     })
     later(150, () => {
       running.delete(member)
+      void phones?.endListening(leg.uuid)
       tell()
       const like = history.items.find(item => item.transcript && item.direction === direction)
       const { id } = history.addCall({
