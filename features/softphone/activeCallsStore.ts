@@ -105,11 +105,25 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
     setPlaybackMuted: (id, muted) => void sip()?.setPlaybackMuted(id, muted),
   })
 
+  /** On hold for another call, until somebody is talked to again. */
+  let interrupted: string | undefined
+
   /** At most one call stays active. */
   function holdOthers(exceptId?: string): void {
     for (const { id, state } of get().calls) {
-      if (id !== exceptId && state === 'active') sip()?.toggleHold(id)
+      if (id === exceptId || state !== 'active') continue
+      sip()?.toggleHold(id)
+      interrupted = id
     }
+  }
+
+  /** Nothing came of the call that somebody was put on hold for, or it was only listened to. */
+  function returnToInterrupted(): void {
+    const { calls, toggleHold } = get()
+    const isFree = calls.every(
+      ({ state, isMonitor }) => !isMonitor && (state === 'on-hold' || state === 'incoming'),
+    )
+    if (interrupted && isFree && getCall(interrupted)) toggleHold(interrupted)
   }
 
   function showRegistration(registered: boolean): void {
@@ -151,11 +165,14 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
           onCallStateChange(call) {
             if (call.state !== 'incoming' && call.state !== 'ringing') silence(call.id)
             get()._updateCall(call)
+            if (call.state === 'active' && !getCall(call.id)?.isMonitor) interrupted = undefined
           },
-          onCallEnded({ id }) {
+          onCallEnded({ id, answerTime }) {
             silence(id)
+            const wasTalk = answerTime && !getCall(id)?.isMonitor
             get()._removeCall(id)
             if (get().focusedCallId === id) set({ focusedCallId: null })
+            if (!wasTalk) returnToInterrupted()
           },
           onFailure: tellCallFailure,
           onRegistrationChange: showRegistration,
@@ -192,6 +209,7 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
       try {
         const id = (await sip()?.call(number, from)) ?? null
         if (id) set({ focusedCallId: id })
+        else returnToInterrupted()
         return id
       } finally {
         set({ isCallsWindowOpen: true })
@@ -218,7 +236,13 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
       return sip()?.toggleHold(id) ?? false
     },
 
-    transferCall: async (id, target) => (await sip()?.transfer(id, target)) ?? false,
+    async transferCall(id, target) {
+      const asked = (await sip()?.transfer(id, target)) ?? false
+      // The call stays until the colleague has it.
+      if (asked) toast('Transferring the call…')
+      return asked
+    },
+
     deflectCall: async (id, target) => (await sip()?.deflect(id, target)) ?? false,
     sendDTMF: async (id, tone) => (await sip()?.sendDTMF(id, tone)) ?? false,
 
@@ -236,6 +260,7 @@ export const useActiveCallsStore = create<ActiveCallsState>()((set, get) => {
       if (!placed) {
         monitors.forget(id)
         tellCallFailure(failure)
+        returnToInterrupted()
       }
       return placed
     },

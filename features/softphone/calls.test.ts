@@ -292,7 +292,12 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
     await expect.poll(() => call.referredTo, patient).toBe(`sip:299@${pbx.address}`)
     // Nobody may use this phone to call others.
     expect(await call.refer('299')).toBe(false)
-    await phone.do('hangupCall', id)
+    call.tellReferral('486 Busy Here')
+    await expect.poll(() => phone.toasts(), patient).toContain('Failed to transfer the call: Busy Here')
+    expect(await stateOf(phone, id)).toBe('active')
+    expect(await phone.do('transferCall', id, '298')).toBe(true)
+    call.tellReferral('200 OK')
+    await expect.poll(() => call.hasEnded, patient).toBe(true)
 
     const ringing = await colleague.dial(phone.extension)
     await expect.poll(() => stateOf(phone), patient).toBe('incoming')
@@ -317,6 +322,25 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
       .poll(() => phone.toasts(), patient)
       .toEqual(['Failed to initiate call: Temporarily Unavailable'])
     expect(await phone.calls()).toEqual([])
+  })
+
+  it('returns to whom it put on hold for a call that nobody took, but not after a talk', async ({
+    expect,
+  }) => {
+    await using side = await open(440)
+    const { phone, colleague } = side
+    const first = (await phone.do('makeCall', colleague.extension, '440'))!
+    await (await colleague.next()).answer()
+    await expect.poll(() => stateOf(phone, first), patient).toBe('active')
+
+    await phone.do('makeCall', '449', '440')
+    await expect.poll(() => stateOf(phone, first), patient).toBe('active')
+
+    const second = (await phone.do('makeCall', colleague.extension, '440'))!
+    await (await colleague.next()).answer()
+    await expect.poll(() => stateOf(phone, second), patient).toBe('active')
+    await phone.do('hangupCall', second)
+    expect(await phone.calls()).toMatchObject([{ id: first, state: 'on-hold' }])
   })
 
   it('takes back an INVITE that has not left yet when the user hangs up', async ({ expect }) => {

@@ -76,6 +76,8 @@ describe.skipIf(!isPbxInstalled)('listening in over a real PBX', () => {
     expect((await phone.calls()).map(({ id }) => id)).toEqual([own, next.id])
     expect(await phone.page.evaluate(() => [...new Set(window.taken)])).toEqual(['401'])
     expect(await tones()).toBe(tonesBefore)
+    await phone.do('hangupCall', next.id!)
+    await expect.poll(() => phone.calls(), patient).toMatchObject([{ id: own, state: 'active' }])
     await colleague.stop()
   })
 

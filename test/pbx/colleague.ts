@@ -103,6 +103,14 @@ export class ColleagueCall {
     })
   }
 
+  /** Says what became of the call that the other side asked for: "200 OK". */
+  tellReferral(status: string): void {
+    this.session.dialog!.notify(undefined, {
+      extraHeaders: ['Event: refer', 'Subscription-State: terminated'],
+      body: { contentDisposition: 'render', contentType: 'message/sipfrag', content: `SIP/2.0 ${status}` },
+    })
+  }
+
   /** Loses the call without a word, as a PBX does that was started anew. */
   forget(): void {
     const { dialog, userAgent } = this.session

@@ -321,22 +321,28 @@ export class SipCalls {
     return true
   }
 
-  /** Hands an answered call on; it ends when the PBX ends it. */
+  /** Hands an answered call on. It ends once the new talk has begun, and stays when nobody takes it. */
   async transfer(id: string, target: string): Promise<boolean> {
     const call = this.live.get(id)
     const uri = this.uriOf(target)
     if (!call || !uri || call.session.state !== SessionState.Established) return false
+    const fail = (reason?: string) => this.tell('Failed to transfer the call', reason)
     try {
       await call.session.refer(uri, {
-        requestDelegate: {
-          onReject: ({ message }) => this.tell('Failed to transfer the call', message.reasonPhrase),
+        requestDelegate: { onReject: ({ message }) => fail(message.reasonPhrase) },
+        onNotify: notification => {
+          void notification.accept()
+          const [, status, reason] = /^SIP\/2\.0 (\d{3}) ?(.*)/.exec(notification.request.body) ?? []
+          if (Number(status) >= 300) fail(reason)
+          // Some PBXs end the call themselves, others wait for us.
+          else if (Number(status) >= 200) void this.hangup(id)
         },
       })
       console.log('[SipService] Transfer initiated')
       return true
     } catch (error) {
       reportFailure('transfer', 'Transfer error', error)
-      this.tell('Failed to transfer the call')
+      fail()
       return false
     }
   }
