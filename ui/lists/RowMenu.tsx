@@ -1,5 +1,5 @@
 import type { ReactNode } from 'react'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from '../overlays/DropdownMenu'
+import { ButtonMenu } from '../overlays/DropdownMenu'
 import type { LateMenuParts } from '../overlays/LateMenu'
 import { type Point, PointerMenu } from '../overlays/PointerMenu'
 
@@ -14,12 +14,9 @@ export function RowMenu(props: RowMenuProps & { children: ReactNode }) {
   const { trigger, open, onOpenChange, point, onLeavePoint, children } = props
   return (
     <>
-      <DropdownMenu open={open} onOpenChange={onOpenChange}>
-        <DropdownMenuTrigger asChild>{trigger}</DropdownMenuTrigger>
-        <DropdownMenuContent align="end" className="w-48">
-          {children}
-        </DropdownMenuContent>
-      </DropdownMenu>
+      <ButtonMenu trigger={trigger} open={open} onOpenChange={onOpenChange} align="end" className="w-48">
+        {children}
+      </ButtonMenu>
       <PointerMenu point={point} onClose={onLeavePoint} className="w-48">
         {children}
       </PointerMenu>

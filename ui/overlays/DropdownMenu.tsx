@@ -1,6 +1,6 @@
 import { Check, ChevronRight } from 'lucide-react'
 import { DropdownMenu as Primitive } from 'radix-ui'
-import type { ComponentProps } from 'react'
+import type { ComponentProps, ReactElement } from 'react'
 import { cn } from '@/core/cn'
 import { menuItemClass, menuLabelClass, menuPanelClass, menuSeparatorClass } from './menuLook'
 
@@ -22,6 +22,22 @@ export function DropdownMenuContent({
         {...props}
       />
     </Primitive.Portal>
+  )
+}
+
+type ButtonMenuProps = ComponentProps<typeof DropdownMenuContent> &
+  Pick<ComponentProps<typeof DropdownMenu>, 'open' | 'onOpenChange'> & {
+    /** The button. */
+    trigger: ReactElement
+  }
+
+/** A button with its menu. */
+export function ButtonMenu({ trigger, open, onOpenChange, ...menu }: ButtonMenuProps) {
+  return (
+    <DropdownMenu open={open} onOpenChange={onOpenChange}>
+      <DropdownMenuTrigger asChild>{trigger}</DropdownMenuTrigger>
+      <DropdownMenuContent {...menu} />
+    </DropdownMenu>
   )
 }
 
