@@ -4,12 +4,7 @@ import { PhoneSelector } from '@/features/lines/PhoneSelector'
 import { useSidebarStore } from '@/features/navigation/sidebarStore'
 import { Chip } from '@/ui/Chip'
 import { ScrollRow } from '@/ui/lists/ScrollRow'
-import {
-  DropdownMenu,
-  DropdownMenuCheckboxItem,
-  DropdownMenuContent,
-  DropdownMenuTrigger,
-} from '@/ui/overlays/DropdownMenu'
+import { ButtonMenu, DropdownMenuCheckboxItem } from '@/ui/overlays/DropdownMenu'
 import { type CallsFilter, useCallsStore } from '../callsStore'
 import { CallsUserFilter } from './CallsUserFilter'
 
@@ -61,24 +56,24 @@ function DirectionFilter() {
   const chosen = useCallsStore(s => s.direction)
   const { setDirection } = useCallsStore.getState()
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger asChild>
+    <ButtonMenu
+      align="start"
+      trigger={
         <Chip isActive={chosen !== 'all'}>
           {chosen === 'all' ? 'Direction' : directions.find(({ direction }) => direction === chosen)!.label}
           <ChevronDown />
         </Chip>
-      </DropdownMenuTrigger>
-      <DropdownMenuContent align="start">
-        {directions.map(({ direction, label }) => (
-          <DropdownMenuCheckboxItem
-            key={direction}
-            checked={direction === chosen}
-            onSelect={() => setDirection(direction)}
-          >
-            {label}
-          </DropdownMenuCheckboxItem>
-        ))}
-      </DropdownMenuContent>
-    </DropdownMenu>
+      }
+    >
+      {directions.map(({ direction, label }) => (
+        <DropdownMenuCheckboxItem
+          key={direction}
+          checked={direction === chosen}
+          onSelect={() => setDirection(direction)}
+        >
+          {label}
+        </DropdownMenuCheckboxItem>
+      ))}
+    </ButtonMenu>
   )
 }

@@ -13,12 +13,7 @@ import { placeCall } from '@/features/softphone/placeCall'
 import { createTaskFrom } from '@/features/tasks/taskDraft'
 import { useTaskPermission } from '@/features/tasks/taskPermissionsStore'
 import { IconButton } from '@/ui/controls/IconButton'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from '@/ui/overlays/DropdownMenu'
+import { ButtonMenu, DropdownMenuItem } from '@/ui/overlays/DropdownMenu'
 import { Tooltip, TooltipContent, TooltipTrigger } from '@/ui/overlays/Tooltip'
 import { ParticipantStrip } from './ParticipantStrip'
 
@@ -100,34 +95,33 @@ function MoreActions({ conversationId, peerNumber, contact, name }: Conversation
   const displayName = name || formatPhoneNumber(peerNumber)
   const known = contact && name ? { id: contact.id, name, avatar: contact.avatar } : null
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger asChild>
+    <ButtonMenu
+      align="end"
+      className="w-48"
+      trigger={
         <IconButton label="More actions" className="size-8">
           <EllipsisVertical />
         </IconButton>
-      </DropdownMenuTrigger>
-      <DropdownMenuContent align="end" className="w-48">
-        {mayCreateTasks && (
-          <DropdownMenuItem
-            onSelect={() =>
-              void createTaskFrom({
-                title: displayName,
-                sources: conversationId
-                  ? [{ type: 'conversation', referenceId: String(conversationId) }]
-                  : [],
-              })
-            }
-          >
-            <SquareKanban />
-            Create task
-          </DropdownMenuItem>
-        )}
-        <DropdownMenuItem onSelect={() => addToCalendarFrom({ displayName, peerNumber, contact: known })}>
-          <CalendarPlus />
-          Add to calendar
+      }
+    >
+      {mayCreateTasks && (
+        <DropdownMenuItem
+          onSelect={() =>
+            void createTaskFrom({
+              title: displayName,
+              sources: conversationId ? [{ type: 'conversation', referenceId: String(conversationId) }] : [],
+            })
+          }
+        >
+          <SquareKanban />
+          Create task
         </DropdownMenuItem>
-      </DropdownMenuContent>
-    </DropdownMenu>
+      )}
+      <DropdownMenuItem onSelect={() => addToCalendarFrom({ displayName, peerNumber, contact: known })}>
+        <CalendarPlus />
+        Add to calendar
+      </DropdownMenuItem>
+    </ButtonMenu>
   )
 }
 

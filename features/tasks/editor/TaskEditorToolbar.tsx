@@ -6,12 +6,7 @@ import { Button } from '@/ui/controls/Button'
 import { FormatButton, FormatButtons } from '@/ui/editor/FormatButton'
 import { type Format, lists, marks } from '@/ui/editor/formats'
 import { LinkPanel } from '@/ui/editor/LinkPanel'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from '@/ui/overlays/DropdownMenu'
+import { ButtonMenu, DropdownMenuItem } from '@/ui/overlays/DropdownMenu'
 
 /** By the level of a heading; 0 is plain text. */
 const TEXT_STYLE_LABELS = ['Text', 'H1', 'H2', 'H3'] as const
@@ -52,8 +47,10 @@ function TextStyleMenu({ editor }: { editor: Editor }) {
     else change.setHeading({ level: chosen as 1 | 2 | 3 }).run()
   }
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger asChild>
+    <ButtonMenu
+      // The chosen style goes on in the text, not at the button.
+      onCloseAutoFocus={event => event.preventDefault()}
+      trigger={
         <Button
           type="button"
           variant="ghost"
@@ -65,20 +62,18 @@ function TextStyleMenu({ editor }: { editor: Editor }) {
           {TEXT_STYLE_LABELS[level]}
           <ChevronDown className="size-3" />
         </Button>
-      </DropdownMenuTrigger>
-      {/* The chosen style goes on in the text, not at the button. */}
-      <DropdownMenuContent onCloseAutoFocus={event => event.preventDefault()}>
-        {TEXT_STYLE_LABELS.map((label, index) => (
-          <DropdownMenuItem
-            key={label}
-            onSelect={() => choose(index)}
-            className={cn(index === level && 'bg-accent')}
-          >
-            {label}
-          </DropdownMenuItem>
-        ))}
-      </DropdownMenuContent>
-    </DropdownMenu>
+      }
+    >
+      {TEXT_STYLE_LABELS.map((label, index) => (
+        <DropdownMenuItem
+          key={label}
+          onSelect={() => choose(index)}
+          className={cn(index === level && 'bg-accent')}
+        >
+          {label}
+        </DropdownMenuItem>
+      ))}
+    </ButtonMenu>
   )
 }
 

@@ -7,12 +7,7 @@ import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { ownEscape } from '@/ui/controls/useInlineEditor'
 import { Loading } from '@/ui/Loading'
-import {
-  DropdownMenu,
-  DropdownMenuContent,
-  DropdownMenuItem,
-  DropdownMenuTrigger,
-} from '@/ui/overlays/DropdownMenu'
+import { ButtonMenu, DropdownMenuItem } from '@/ui/overlays/DropdownMenu'
 import { Separator } from '@/ui/Separator'
 import { DeleteTaskDialog } from '../DeleteTaskDialog'
 import { setAssignees } from '../fields/setAssignees'
@@ -45,19 +40,19 @@ export function SavedTask({ id, widthButton }: { id: string; widthButton: ReactN
         <SaveIndicator {...saves} />
         {widthButton}
         {canDelete && (
-          <DropdownMenu>
-            <DropdownMenuTrigger asChild>
+          <ButtonMenu
+            align="end"
+            trigger={
               <IconButton label="More actions">
                 <Ellipsis />
               </IconButton>
-            </DropdownMenuTrigger>
-            <DropdownMenuContent align="end">
-              <DropdownMenuItem variant="destructive" disabled={!known} onSelect={() => setDeleting(true)}>
-                <Trash2 />
-                Delete
-              </DropdownMenuItem>
-            </DropdownMenuContent>
-          </DropdownMenu>
+            }
+          >
+            <DropdownMenuItem variant="destructive" disabled={!known} onSelect={() => setDeleting(true)}>
+              <Trash2 />
+              Delete
+            </DropdownMenuItem>
+          </ButtonMenu>
         )}
       </PanelHeader>
       {task ? <TaskBody task={task} isDeleted={!known} run={run} /> : <MissingTask id={id} />}

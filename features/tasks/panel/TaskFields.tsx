@@ -3,11 +3,10 @@ import { type ReactNode, useId } from 'react'
 import { useShallow } from 'zustand/react/shallow'
 import { IconButton } from '@/ui/controls/IconButton'
 import { OptionSelect } from '@/ui/controls/OptionSelect'
-import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import { DueDatePicker } from '../fields/DueDatePicker'
 import { dayOfDueDate, dueDateOfDay } from '../fields/dueDates'
-import { PRIORITY_LABELS, PRIORITY_META } from '../fields/priorities'
+import { PriorityName } from '../fields/PriorityName'
 import { quietSelectClass } from '../fields/quietSelect'
 import { TaskAssigneePicker } from '../fields/TaskAssigneePicker'
 import { TaskAssignees } from '../fields/TaskAssignees'
@@ -127,22 +126,17 @@ interface PrioritySelectProps {
 }
 
 const PrioritySelect = ({ id, value, onChange }: PrioritySelectProps) => (
-  <Select value={value} onValueChange={priority => onChange(priority as TaskPriority)}>
-    <SelectTrigger id={id} size="sm" className={quietSelectClass}>
-      <SelectValue />
-    </SelectTrigger>
-    <SelectContent>
-      {TASK_PRIORITIES.map(priority => {
-        const { Icon, iconClass } = PRIORITY_META[priority]
-        return (
-          <SelectItem key={priority} value={priority}>
-            <Icon className={iconClass} />
-            {PRIORITY_LABELS[priority]}
-          </SelectItem>
-        )
-      })}
-    </SelectContent>
-  </Select>
+  <OptionSelect
+    id={id}
+    size="sm"
+    value={value}
+    options={TASK_PRIORITIES.map(priority => ({
+      value: priority,
+      label: <PriorityName priority={priority} />,
+    }))}
+    onValueChange={priority => onChange(priority as TaskPriority)}
+    className={quietSelectClass}
+  />
 )
 
 interface WorkspaceSelectProps {

@@ -19,15 +19,14 @@ import { SearchField } from '@/ui/controls/SearchField'
 import { Select, SelectContent, SelectItem, SelectTrigger } from '@/ui/controls/Select'
 import { ScrollRow } from '@/ui/lists/ScrollRow'
 import {
-  DropdownMenu,
+  ButtonMenu,
   DropdownMenuCheckboxItem,
-  DropdownMenuContent,
   DropdownMenuItem,
   DropdownMenuSeparator,
-  DropdownMenuTrigger,
 } from '@/ui/overlays/DropdownMenu'
 import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
-import { PRIORITY_LABELS, PRIORITY_META } from '../../fields/priorities'
+import { PriorityName } from '../../fields/PriorityName'
+import { PRIORITY_LABELS } from '../../fields/priorities'
 import { StatusDot } from '../../fields/StatusDot'
 import { usePeople } from '../../fields/usePeople'
 import { TASK_PRIORITIES, type TaskPriority, type TaskSort } from '../../taskRecords'
@@ -238,15 +237,11 @@ function PriorityFilter() {
   }
   return (
     <CheckList label="Priority" count={chosen.length} isActive={chosen.length > 0}>
-      {TASK_PRIORITIES.map(priority => {
-        const { Icon, iconClass } = PRIORITY_META[priority]
-        return (
-          <CheckRow key={priority} checked={chosen.includes(priority)} onToggle={() => toggle(priority)}>
-            <Icon className={cn('size-4', iconClass)} />
-            {PRIORITY_LABELS[priority]}
-          </CheckRow>
-        )
-      })}
+      {TASK_PRIORITIES.map(priority => (
+        <CheckRow key={priority} checked={chosen.includes(priority)} onToggle={() => toggle(priority)}>
+          <PriorityName priority={priority} />
+        </CheckRow>
+      ))}
     </CheckList>
   )
 }
@@ -256,32 +251,32 @@ function DueDateFilter() {
   const current = dueRangeLabel(filters)
   const isSet = hasDueRange(filters)
   return (
-    <DropdownMenu>
-      <DropdownMenuTrigger asChild>
+    <ButtonMenu
+      align="start"
+      trigger={
         <FilterChip Icon={CalendarClock} hasMenu isActive={isSet}>
           {current ?? 'Due date'}
         </FilterChip>
-      </DropdownMenuTrigger>
-      <DropdownMenuContent align="start">
-        {dueRanges.map(({ label, range }) => (
-          <DropdownMenuCheckboxItem
-            key={label}
-            checked={label === current}
-            onSelect={() => void setFilters(range())}
-          >
-            {label}
-          </DropdownMenuCheckboxItem>
-        ))}
-        {isSet && (
-          <>
-            <DropdownMenuSeparator />
-            <DropdownMenuItem className="pl-8" onSelect={() => void setFilters(noDueRange)}>
-              Clear
-            </DropdownMenuItem>
-          </>
-        )}
-      </DropdownMenuContent>
-    </DropdownMenu>
+      }
+    >
+      {dueRanges.map(({ label, range }) => (
+        <DropdownMenuCheckboxItem
+          key={label}
+          checked={label === current}
+          onSelect={() => void setFilters(range())}
+        >
+          {label}
+        </DropdownMenuCheckboxItem>
+      ))}
+      {isSet && (
+        <>
+          <DropdownMenuSeparator />
+          <DropdownMenuItem className="pl-8" onSelect={() => void setFilters(noDueRange)}>
+            Clear
+          </DropdownMenuItem>
+        </>
+      )}
+    </ButtonMenu>
   )
 }
 
@@ -300,24 +295,24 @@ function SortMenu() {
   const label = field === 'position' ? 'Sort' : sortFields.find(([name]) => name === field)?.[1]
   return (
     <>
-      <DropdownMenu>
-        <DropdownMenuTrigger asChild>
+      <ButtonMenu
+        align="start"
+        trigger={
           <FilterChip Icon={ArrowUpDown} hasMenu isActive={field !== 'position'}>
             {label}
           </FilterChip>
-        </DropdownMenuTrigger>
-        <DropdownMenuContent align="start">
-          {sortFields.map(([name, label]) => (
-            <DropdownMenuCheckboxItem
-              key={name}
-              checked={name === field}
-              onSelect={() => void setSort({ field: name, direction })}
-            >
-              {label}
-            </DropdownMenuCheckboxItem>
-          ))}
-        </DropdownMenuContent>
-      </DropdownMenu>
+        }
+      >
+        {sortFields.map(([name, label]) => (
+          <DropdownMenuCheckboxItem
+            key={name}
+            checked={name === field}
+            onSelect={() => void setSort({ field: name, direction })}
+          >
+            {label}
+          </DropdownMenuCheckboxItem>
+        ))}
+      </ButtonMenu>
       <IconButton
         label={isDescending ? 'Sort descending' : 'Sort ascending'}
         aria-pressed={isDescending}

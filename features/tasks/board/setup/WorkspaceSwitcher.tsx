@@ -4,12 +4,10 @@ import { useShallow } from 'zustand/react/shallow'
 import { cn } from '@/core/cn'
 import { Button } from '@/ui/controls/Button'
 import {
-  DropdownMenu,
-  DropdownMenuContent,
+  ButtonMenu,
   DropdownMenuItem,
   DropdownMenuLabel,
   DropdownMenuSeparator,
-  DropdownMenuTrigger,
 } from '@/ui/overlays/DropdownMenu'
 import { useTaskPermission } from '../../taskPermissionsStore'
 import { WorkspaceIcon } from '../../WorkspaceIcon'
@@ -26,8 +24,10 @@ export function WorkspaceSwitcher() {
   const [settingsOf, setSettingsOf] = useState<string | null>(null)
   return (
     <>
-      <DropdownMenu>
-        <DropdownMenuTrigger asChild>
+      <ButtonMenu
+        align="end"
+        className="max-w-72 min-w-52"
+        trigger={
           <Button type="button" variant="ghost" size="sm" className="min-w-0 text-ui">
             {current?.icon ? (
               <WorkspaceIcon icon={current.icon} name={current.name} className="text-muted-foreground" />
@@ -37,33 +37,32 @@ export function WorkspaceSwitcher() {
             <span className="max-w-48 truncate">{current?.name ?? 'Workspace'}</span>
             <ChevronsUpDown className="size-3.5 text-muted-foreground" />
           </Button>
-        </DropdownMenuTrigger>
-        <DropdownMenuContent align="end" className="max-w-72 min-w-52">
-          <DropdownMenuLabel>Workspaces</DropdownMenuLabel>
-          {boards.map(({ id, name, icon }) => (
-            <DropdownMenuItem
-              key={id}
-              aria-current={id === current?.id || undefined}
-              onSelect={() => useWorkspacesStore.getState().selectWorkspace(id)}
-            >
-              <Check className={cn('text-link', id !== current?.id && 'invisible')} />
-              <WorkspaceIcon icon={icon} name={name} className="text-muted-foreground" />
-              <span className="truncate">{name}</span>
-            </DropdownMenuItem>
-          ))}
-          <DropdownMenuSeparator />
-          {canCreate && (
-            <DropdownMenuItem onSelect={() => setCreating(true)}>
-              <Plus />
-              New workspace
-            </DropdownMenuItem>
-          )}
-          <DropdownMenuItem disabled={!current} onSelect={() => current && setSettingsOf(current.id)}>
-            <Settings />
-            Workspace settings
+        }
+      >
+        <DropdownMenuLabel>Workspaces</DropdownMenuLabel>
+        {boards.map(({ id, name, icon }) => (
+          <DropdownMenuItem
+            key={id}
+            aria-current={id === current?.id || undefined}
+            onSelect={() => useWorkspacesStore.getState().selectWorkspace(id)}
+          >
+            <Check className={cn('text-link', id !== current?.id && 'invisible')} />
+            <WorkspaceIcon icon={icon} name={name} className="text-muted-foreground" />
+            <span className="truncate">{name}</span>
           </DropdownMenuItem>
-        </DropdownMenuContent>
-      </DropdownMenu>
+        ))}
+        <DropdownMenuSeparator />
+        {canCreate && (
+          <DropdownMenuItem onSelect={() => setCreating(true)}>
+            <Plus />
+            New workspace
+          </DropdownMenuItem>
+        )}
+        <DropdownMenuItem disabled={!current} onSelect={() => current && setSettingsOf(current.id)}>
+          <Settings />
+          Workspace settings
+        </DropdownMenuItem>
+      </ButtonMenu>
       <NewWorkspaceDialog open={isCreating} onOpenChange={setCreating} />
       {settingsOf && (
         <WorkspaceSettingsDialog workspaceId={settingsOf} open onOpenChange={() => setSettingsOf(null)} />
