@@ -102,7 +102,6 @@ function previewThread(conversation: Conversation) {
     store.setState,
   )
   const query = { 'search[conversation]': id }
-  const otherwise = 'Failed to fetch items'
 
   const send: SendMessage = (text, media) =>
     sendShownText(ownerNumber, peerNumber, text, media, item => items.add(item))
@@ -110,12 +109,12 @@ function previewThread(conversation: Conversation) {
   return {
     store,
     send,
-    loadOlder: () => void items.older(query, otherwise),
+    loadOlder: () => void items.older(query),
     retry: () => void items.retry(),
 
     /** Loads the newest items and takes in what happens from now on. */
     follow() {
-      void items.start(query, otherwise)
+      void items.start(query)
       return undoAll([
         onNewItem(item => {
           if (sameNumbers(item, conversation)) items.add(item)

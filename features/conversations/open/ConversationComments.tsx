@@ -1,5 +1,6 @@
 import { Ellipsis } from 'lucide-react'
 import { cn } from '@/core/cn'
+import { counted } from '@/core/text/counted'
 import { selectNoteBucket, useNotesStore } from '@/features/notes/notesStore'
 import { useHasNoteDraft } from '@/features/notes/useNewNote'
 import { CommentComposer } from './CommentComposer'
@@ -36,9 +37,7 @@ export function ConversationComments(props: ConversationCommentsProps) {
       >
         {hasNotes && (
           <header className="group/when flex items-center gap-1.5 px-3 pt-2 text-2xs text-muted-foreground">
-            <b className="font-semibold text-foreground">
-              {notes.length} {notes.length === 1 ? 'note' : 'notes'}
-            </b>
+            <b className="font-semibold text-foreground">{counted(notes.length, 'note')}</b>
             <CommentTime time={notes.at(-1)!.createdAt} />
             <Ellipsis className="ml-auto size-3.5" />
           </header>

@@ -57,10 +57,10 @@ export function PinnedItemsBar({ conversationId }: { conversationId: number }) {
   )
 }
 
-function Summary({ item, className }: { item: ConversationItem; className?: string }) {
+function Summary({ item }: { item: ConversationItem }) {
   const { Icon, text, isMissed } = pinnedItemSummary(item)
   return (
-    <span className={cn('flex min-w-0 items-center gap-1.5 text-ui', className)}>
+    <span className="flex min-w-0 items-center gap-1.5 text-ui">
       <Icon className={cn('size-3.5 shrink-0 text-muted-foreground', isMissed && 'text-destructive')} />
       <span className="truncate">{text}</span>
     </span>
