@@ -18,8 +18,6 @@ const MAX_NAME = 64
 export function WorkspaceColumnsSection({ workspaceId }: { workspaceId: string }) {
   const statuses = useWorkspacesStore(selectStatusesOf(workspaceId))
   const canCreate = useTaskPermission('status.create')
-  const canUpdate = useTaskPermission('status.update')
-  const canDelete = useTaskPermission('status.delete')
   return (
     <section className="flex flex-col gap-1.5">
       <Label asChild>
@@ -34,8 +32,6 @@ export function WorkspaceColumnsSection({ workspaceId }: { workspaceId: string }
             status={status}
             index={index}
             count={statuses.length}
-            canUpdate={canUpdate}
-            canDelete={canDelete}
           />
         ))}
       </ul>
@@ -49,13 +45,13 @@ interface WorkspaceColumnRowProps {
   status: TaskStatus
   index: number
   count: number
-  canUpdate: boolean
-  canDelete: boolean
 }
 
 function WorkspaceColumnRow(props: WorkspaceColumnRowProps) {
-  const { workspaceId, status, index, count, canUpdate, canDelete } = props
+  const { workspaceId, status, index, count } = props
   const { id, name, color, position } = status
+  const canUpdate = useTaskPermission('status.update')
+  const canDelete = useTaskPermission('status.delete')
   /** Null while the field shows the column's name, also when a colleague changes it. */
   const [typed, setTyped] = useState<string | null>(null)
   const [isBusy, setBusy] = useState(false)

@@ -36,8 +36,8 @@ export function WorkspaceSettingsDialog({ workspaceId, open, onOpenChange }: Wor
           title="Workspace settings"
           description="Changes here apply to everyone on this board, live."
         />
-        <BoardName board={board} canUpdate={canUpdate} />
-        <BoardIcon board={board} canUpdate={canUpdate} />
+        <BoardName board={board} />
+        <BoardIcon board={board} />
         <WorkspaceColumnsSection workspaceId={workspaceId} />
         {canUpdate && <WorkspaceMembersSection workspaceId={workspaceId} />}
         {canDelete && <DeleteZone board={board} onDeleted={close} />}
@@ -51,12 +51,8 @@ export function WorkspaceSettingsDialog({ workspaceId, open, onOpenChange }: Wor
   )
 }
 
-interface BoardFieldProps {
-  board: Workspace
-  canUpdate: boolean
-}
-
-function BoardName({ board: { id, name }, canUpdate }: BoardFieldProps) {
+function BoardName({ board: { id, name } }: { board: Workspace }) {
+  const canUpdate = useTaskPermission('workspace.update')
   const fieldId = useId()
   /** Null while the field shows the board's name, also when a colleague changes it. */
   const [typed, setTyped] = useState<string | null>(null)
@@ -101,7 +97,8 @@ function BoardName({ board: { id, name }, canUpdate }: BoardFieldProps) {
   )
 }
 
-function BoardIcon({ board: { id, name, icon }, canUpdate }: BoardFieldProps) {
+function BoardIcon({ board: { id, name, icon } }: { board: Workspace }) {
+  const canUpdate = useTaskPermission('workspace.update')
   const [isBusy, setBusy] = useState(false)
   const { setIcon, uploadIcon } = useWorkspacesStore.getState()
 
