@@ -2,11 +2,8 @@ import { expect, it } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
 import type { PhoneLine } from '@/features/lines/ownLinesStore'
-import { sessionRead } from '@/test/sessionRead'
 import { LinePickerDialog } from './LinePickerDialog'
 import { pickLine } from './lineChoice'
-
-await sessionRead()
 
 const line = (id: number, name: string, company: string) =>
   ({ id, name, company, number: `1202555010${id}` }) as PhoneLine

@@ -2,12 +2,9 @@ import { useState } from 'react'
 import { beforeEach, expect, it, vi } from 'vitest'
 import { page, userEvent } from 'vitest/browser'
 import { render } from 'vitest-browser-react'
-import { sessionRead } from '@/test/sessionRead'
 import type { ApiContact } from './contactRecords'
 import { useContactsStore } from './contactsStore'
 import { MentionTextarea } from './MentionTextarea'
-
-await sessionRead()
 
 const contact = (id: number, firstName: string, lastName: string) =>
   ({ id, firstName, lastName }) as ApiContact

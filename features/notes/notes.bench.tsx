@@ -7,15 +7,12 @@ import { appBus } from '@/core/appBus'
 import { config } from '@/core/config'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { bench } from '@/test/bench'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire, settled } from '@/test/wire'
 import { fetchThumbnail } from './attachments/attachmentFiles'
 import { NotesPanel } from './NotesPanel'
 import type { Note } from './noteRecords'
 import { useNotesStore } from './notesStore'
 import { useNotesSearch } from './page/useNotesSearch'
-
-await sessionRead()
 
 const store = useNotesStore.getState
 const note = (id: number): Note => ({

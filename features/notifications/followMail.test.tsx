@@ -5,11 +5,8 @@ import { notifierSocket } from '@/core/services/sockets'
 import { useEmailAccountsStore } from '@/features/email/emailAccountsStore'
 import { selectShownThreads, useEmailInboxStore } from '@/features/email/emailInboxStore'
 import { useEmailUnreadStore } from '@/features/email/emailUnreadStore'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire } from '@/test/wire'
 import { followMail } from './followMail'
-
-await sessionRead()
 
 const said = vi.hoisted(() => ({ toasts: [] as string[], sounds: 0, cards: [] as unknown[] }))
 vi.mock('sonner', () => ({

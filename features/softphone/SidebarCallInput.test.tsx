@@ -6,11 +6,8 @@ import type { Profile, User } from '@/core/services/records'
 import { useAuthStore } from '@/core/session/session'
 import { useUsersStore } from '@/features/directory/usersStore'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
-import { sessionRead } from '@/test/sessionRead'
 import { useActiveCallsStore } from './activeCallsStore'
 import { SidebarCallInput } from './SidebarCallInput'
-
-await sessionRead()
 
 const LINE = '14155550100'
 /** The phone itself is not here: this is where its calls would begin. */

@@ -1,10 +1,7 @@
 import { expect, it } from 'vitest'
 import { render } from 'vitest-browser-react'
-import { sessionRead } from '@/test/sessionRead'
 import type { ActiveCall } from './activeCall'
 import { useActiveCallForNumber, useActiveCallsStore, useIncomingCalls } from './activeCallsStore'
-
-await sessionRead()
 
 const call = (id: string, more: Partial<ActiveCall> = {}) =>
   ({

@@ -2,11 +2,8 @@ import { beforeEach, expect, it, vi } from 'vitest'
 import { renderHook } from 'vitest-browser-react'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { type PhoneLine, usePhoneStore } from '@/features/lines/ownLinesStore'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire, heldAnswers, refuse } from '@/test/wire'
 import { useMmsAttachments } from './useMmsAttachments'
-
-await sessionRead()
 
 const shown = vi.hoisted(() => [] as string[])
 vi.mock('sonner', () => ({ toast: { error: (text: string) => shown.push(text) } }))

@@ -11,13 +11,10 @@ import type { ConversationItem } from '@/features/history/historyRecords'
 import { type PhoneLine, usePhoneStore } from '@/features/lines/ownLinesStore'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire, refuse } from '@/test/wire'
 import { useCallsStore } from '../callsStore'
 import { followHistory } from '../followHistory'
 import { CallsPage } from './CallsPage'
-
-await sessionRead()
 
 const OWN = '12025550101'
 const OTHER_OWN = '12025550102'

@@ -4,12 +4,9 @@ import { render } from 'vitest-browser-react'
 import { appBus } from '@/core/appBus'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire, heldAnswers, refuse } from '@/test/wire'
 import { type ApiContact, mapApiContactToContact } from '../contactRecords'
 import { ContactForm } from './ContactForm'
-
-await sessionRead()
 
 const shown = vi.hoisted(() => [] as string[])
 vi.mock('sonner', () => {

@@ -3,11 +3,8 @@ import { expect } from 'vitest'
 import { render } from 'vitest-browser-react'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { bench } from '@/test/bench'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire } from '@/test/wire'
 import { ContactsList } from './ContactsList'
-
-await sessionRead()
 
 const CONTACTS = 10_000
 

@@ -4,11 +4,8 @@ import { render } from 'vitest-browser-react'
 import { appBus } from '@/core/appBus'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { type PhoneLine, usePhoneStore } from '@/features/lines/ownLinesStore'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire, heldAnswers, refuse } from '@/test/wire'
 import { ConversationComposer } from './ConversationComposer'
-
-await sessionRead()
 
 const shown = vi.hoisted(() => [] as string[])
 vi.mock('sonner', () => ({ toast: { error: (text: string) => shown.push(text) } }))

@@ -5,11 +5,8 @@ import { appBus } from '@/core/appBus'
 import { replaceTransport } from '@/core/services/serviceClients'
 import type { ApiContact } from '@/features/contacts/contactRecords'
 import { useContactsStore } from '@/features/contacts/contactsStore'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire } from '@/test/wire'
 import { ContactPanel } from './ContactPanel'
-
-await sessionRead()
 
 const numbers = { ownerNumber: '12025550101', peerNumber: '14155550111' }
 

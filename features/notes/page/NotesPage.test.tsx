@@ -10,14 +10,11 @@ import { replaceTransport } from '@/core/services/serviceClients'
 import { useAuthStore } from '@/core/session/session'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { useTaskPermissionsStore } from '@/features/tasks/taskPermissionsStore'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire, heldAnswers, lostConnection, refuse } from '@/test/wire'
 import type { Note } from '../noteRecords'
 import { useNotesStore } from '../notesStore'
 import { itemLabel } from './itemPreviews'
 import { NotesPage } from './NotesPage'
-
-await sessionRead()
 
 const note = (id: string, fields: Partial<Note> = {}): Note => ({
   id,

@@ -5,12 +5,9 @@ import { render } from 'vitest-browser-react'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { useUserSettingsStore } from '@/core/session/userSettingsStore'
 import { useNotificationSoundStore } from '@/core/sound/notificationSounds'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire, heldAnswers, refuse } from '@/test/wire'
 import { useNotificationDurationStore } from '../noticeDurations'
 import NotificationSettingsPanel from './NotificationSettingsPanel'
-
-await sessionRead()
 
 vi.mock('@/core/desktop/bridge', () => ({ bridge: { platform: 'linux' } }))
 

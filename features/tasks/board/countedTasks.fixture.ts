@@ -1,11 +1,8 @@
 import { replaceTransport } from '@/core/services/serviceClients'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire } from '@/test/wire'
 import type { Task, TaskStatus, Workspace } from '../taskRecords'
 import { useTasksStore } from '../tasksStore'
 import { useWorkspacesStore } from '../workspacesStore'
-
-await sessionRead()
 
 /** A board with tasks "Task 0" and so on, spread over four columns, that tell when they are drawn. */
 export function showCountedTasks(count: number) {

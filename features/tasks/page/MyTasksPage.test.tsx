@@ -6,7 +6,6 @@ import { appBus } from '@/core/appBus'
 import type { Profile } from '@/core/services/records'
 import { replaceTransport } from '@/core/services/serviceClients'
 import { useAuthStore } from '@/core/session/session'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire, refuse } from '@/test/wire'
 import { MyTasksPage } from './MyTasksPage'
 
@@ -26,7 +25,6 @@ async function open(answers: Parameters<typeof fakeWire>[0]) {
   return wire
 }
 
-await sessionRead()
 beforeEach(() => {
   appBus.emit('auth:logout')
   useAuthStore.setState({ user: { uuid: 'me' } as Profile })

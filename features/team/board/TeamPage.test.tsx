@@ -13,14 +13,11 @@ import { usePresenceStore } from '@/features/directory/presence'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { useLiveTranscriptStore } from '@/features/softphone/transcript/liveTranscriptStore'
-import { sessionRead } from '@/test/sessionRead'
 import { fakeWire, refuse, settled } from '@/test/wire'
 import { Toaster } from '@/ui/overlays/Toaster'
 import { type ActiveCallLeg, useActiveCallsMonitorStore } from '../activeCallsMonitorStore'
 import { leg, member } from './board.fixture'
 import { TeamPage } from './TeamPage'
-
-await sessionRead()
 
 const me = member(1, { firstName: 'Me' })
 const ann = member(2, { firstName: 'Ann', lastName: 'Lee' })
