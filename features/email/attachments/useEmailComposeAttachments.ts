@@ -28,7 +28,7 @@ export function useEmailComposeAttachments(
       setAttachments(list => [...list, ...accepted])
     },
     remove: (localId: string) => setAttachments(list => list.filter(one => one.localId !== localId)),
-    reset: () => setAttachments([]),
+    reset: (to: readonly ComposeAttachment[] = []) => setAttachments(to),
     readyRefs: attachments,
   }
 }
