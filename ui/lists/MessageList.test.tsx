@@ -223,6 +223,19 @@ it('leads the Tab key to the lowest row in view, from above and from below', asy
   await expect.element(page.getByRole('button', { name: 'Like 20' })).toHaveFocus()
 })
 
+it('lets whoever opens the menu of an item write on', async () => {
+  await render(
+    <>
+      <History loaded={[991, 1000]} />
+      <input aria-label="Message" />
+    </>,
+  )
+  const box = page.getByLabelText('Message')
+  await box.click()
+  await text(1000).click({ button: 'right' })
+  await expect.element(box).toHaveFocus()
+})
+
 it('gives the focus of a row that goes to the next one', async () => {
   const list = (last: number) => (
     <MessageList

@@ -50,6 +50,8 @@ function Reaction({ emoji, userUuids, isNew, onToggle }: ReactionProps) {
           ref={pill}
           type="button"
           aria-pressed={isMine}
+          // Whoever is writing goes on writing.
+          onMouseDown={event => event.preventDefault()}
           onClick={onToggle}
           className={cn(
             'inline-flex h-6 items-center gap-1 rounded-full bg-foreground/6 px-2 text-xs tabular-nums outline-none transition-colors',
