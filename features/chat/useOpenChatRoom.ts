@@ -10,7 +10,8 @@ export function useOpenChatRoom() {
   const navigate = useNavigate()
   return useCallback(
     (roomId: string, messageId?: string) =>
-      void navigate(chatRoomHref(roomId, messageId), { preventScrollReset: true }),
+      // At once: whoever has chosen a room writes on.
+      void navigate(chatRoomHref(roomId, messageId), { preventScrollReset: true, flushSync: true }),
     [navigate],
   )
 }

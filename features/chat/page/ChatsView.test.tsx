@@ -99,6 +99,17 @@ describe('a link', () => {
   })
 })
 
+it('lets whoever clicks on a room write at once, also when it is open already', async () => {
+  serveChat(company)
+  await visit('/chats')
+  const editor = page.getByRole('textbox', { name: 'Message' })
+  await expect.element(editor).toHaveFocus()
+  for (const name of ['Ann Bell', 'sales']) {
+    await row(name).click()
+    expect(document.activeElement).toBe(editor.element())
+  }
+})
+
 it('goes on with what the user has chosen while a conversation was being started', async () => {
   const { hold, waiting } = heldAnswers()
   serveChat({ ...company, answers: { 'POST /api/rooms': hold } })

@@ -103,7 +103,9 @@ export function useOpenPin(): (pin: UserPin) => void {
       const { selectedCompanyUuid, setSelectedCompany } = usePhoneStore.getState()
       return setSelectedCompany(selectedCompanyUuid === reference ? null : reference)
     }
+    // The next words belong there, not to the pin.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     useConversationsStore.getState().requestConversation(Number(reference))
-    void navigate('/inbox')
+    void navigate({ pathname: '/inbox', hash: `#${reference}` }, { flushSync: true })
   }
 }
