@@ -6,11 +6,13 @@ import { paged, passes } from './lists.ts'
 import type { Realtime } from './realtime.ts'
 import { type Exchange, invalid, notFound, Refusal, type WebServer } from './webServer.ts'
 
-/** Notes on anything, shared in the company. */
+/** Notes on anything, shared in the company or with those they are for. */
 export class Notes {
   readonly notes: MockNote[]
   readonly #directory: Directory
   readonly #notifier: Realtime
+  /** Who sees a note that is not for the whole company, by its id. */
+  readonly #readers = new Map<string, string[]>()
 
   constructor(directory: Directory, history: History, notifier: Realtime) {
     this.#directory = directory
@@ -35,7 +37,9 @@ export class Notes {
     const newestFirst = (exchange: Exchange, wanted: (note: MockNote) => boolean) =>
       paged(
         exchange,
-        this.notes.filter(wanted).sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
+        this.notes
+          .filter(note => wanted(note) && (this.#readers.get(note.id)?.includes(exchange.user.uuid) ?? true))
+          .sort((a, b) => b.createdAt.localeCompare(a.createdAt)),
       )
 
     web.on('GET /api/notes', exchange => {
@@ -62,7 +66,7 @@ export class Notes {
       return newestFirst(exchange, ({ refType, refId }) => refType === type && refId === id)
     })
     web.on('POST /api/notes', ({ user, body, afterwards }) => {
-      const { refType, refId, title = null, attachments = [] } = body
+      const { refType, refId, title = null, attachments = [], recipients } = body
       if (!body.body?.trim()) throw invalid('body', 'This value should not be blank.')
       const now = new Date().toISOString()
       const note: MockNote = {
@@ -78,6 +82,7 @@ export class Notes {
         attachments,
       }
       this.notes.push(note)
+      if (recipients) this.#readers.set(note.id, [user.uuid, ...recipients.flatMap(this.#membersOf)])
       afterwards(() => this.#tell('note.created', note, user.uuid))
       return note
     })
@@ -96,6 +101,9 @@ export class Notes {
     web.on('POST /api/media/upload', ({ form }) => keep(form.get('file')))
   }
 
+  #membersOf = ({ userUuid, phoneNumber }: { userUuid?: string; phoneNumber?: string }) =>
+    userUuid ?? this.#directory.usersOf(phoneNumber!)
+
   /** Authors and administrators may change a note. */
   #own({ user, params }: Exchange): MockNote {
     const note = this.notes.find(({ id }) => id === params.id)
@@ -107,6 +115,6 @@ export class Notes {
   }
 
   #tell(eventType: string, note: MockNote, actorUuid: string): void {
-    this.#notifier.send(eventType, { ...note, eventType, actorUuid })
+    this.#notifier.send(eventType, { ...note, eventType, actorUuid }, this.#readers.get(note.id))
   }
 }

@@ -115,6 +115,21 @@ it('gives each new contact numbers of its own', async () => {
   expect(body.phoneNumbers).toEqual([])
 })
 
+it('shows a note to its author and those whom it is for alone', async () => {
+  const [first, second, third, fourth] = await Promise.all([1, 2, 3, 4].map(signIn))
+  const { members, numbers } = service.directory
+  const recipients = [
+    { target: 'user', userUuid: members[1]!.uuid },
+    { target: 'number', phoneNumber: numbers[1]!.number },
+  ]
+  const note = { refType: 'general', refId: 'x', body: 'Between us', recipients }
+  await send('POST', `${urls.notesUrl}/api/notes`, first!, note)
+  const seen = async (token: string) =>
+    (await send('GET', `${urls.notesUrl}/api/notes?refId=x`, token)).body.totalItems
+  // The third works with that number.
+  expect(await Promise.all([first!, second!, third!, fourth!].map(seen))).toEqual([1, 1, 1, 0])
+})
+
 describe('a test decides', () => {
   it('that an answer comes after the event it caused', async () => {
     const token = await signIn(1)
