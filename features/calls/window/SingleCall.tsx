@@ -50,8 +50,8 @@ export function SingleCall({ call, onBack, ...actions }: SingleCallProps) {
   }
 
   return (
-    // biome-ignore lint/a11y/noStaticElementInteractions: the keypad's buttons do the same
-    <div className="p-4 pt-3" onKeyDown={type}>
+    // biome-ignore lint/a11y/noStaticElementInteractions: the keypad's buttons do the same; a press anywhere lets it hear keys
+    <div tabIndex={-1} className="p-4 pt-3 outline-none" onKeyDown={type}>
       <div className="flex h-5 items-center gap-2 text-[10px] font-semibold tracking-[.06em] uppercase in-data-embedded:window-drag">
         {onBack && (
           <button
