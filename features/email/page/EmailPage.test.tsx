@@ -244,6 +244,13 @@ describe('the lists', () => {
     await expect.element(row('Ann')).toBeVisible()
   })
 
+  it('names whom an answer to one’s own mail goes to', async () => {
+    const own = email('own', { direction: 'outbound', to: ['Eve <eve@example.com>'] })
+    await start({ 'GET /api/inbox/emails/own/Ann/thread': { subject: 'About Ann', messages: [own] } })
+    await row('Ann').click()
+    await expect.element(button('Reply to Eve…')).toBeVisible()
+  })
+
   it('searches once the text stands still, again for sent mail', async () => {
     const hits = [
       email('Cid', { snippet: 'my <em>desk</em>' }),
