@@ -106,7 +106,7 @@ it('lets whoever clicks on a room write at once, also when it is open already', 
   await expect.element(editor).toHaveFocus()
   for (const name of ['Ann Bell', 'sales']) {
     await row(name).click()
-    expect(document.activeElement).toBe(editor.element())
+    await expect.element(editor).toHaveFocus()
   }
 })
 

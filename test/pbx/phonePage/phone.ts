@@ -1,6 +1,7 @@
 import * as Sentry from '@sentry/browser'
 import { toast } from 'sonner'
 import { appBus } from '@/core/appBus'
+import { useAuthStore } from '@/core/session/session'
 import { useNotificationSoundStore } from '@/core/sound/notificationSounds'
 import { useUsersStore } from '@/features/directory/usersStore'
 import { usePhoneStore } from '@/features/lines/ownLinesStore'
@@ -27,6 +28,10 @@ export {
   usePhoneStore,
   useUsersStore,
 }
+
+// Nobody is signed in. Once that is known the phone goes off the PBX: on a busy machine after it has registered.
+const session = useAuthStore.persist
+if (!session.hasHydrated()) await new Promise(session.onFinishHydration)
 
 /** What would have gone to the error reporter, as "module op message". */
 export const reports: string[] = []
