@@ -99,7 +99,8 @@ export const useEmailAccountsStore = create<EmailAccountsState>()((set, get) => 
       return save(
         async () => {
           const account = await create(payload)
-          receiveIf(isCurrent, accounts => [account, ...accounts])
+          // Found again after a lost answer, it may be listed already.
+          receiveIf(isCurrent, accounts => [account, ...accounts.filter(({ id }) => id !== account.id)])
           return account
         },
         () => 'Failed to create email account',

@@ -95,13 +95,15 @@ export const useEmailReaderStore = create<EmailReaderState>()((set, get) => {
 
     async refreshOpen() {
       const isNewest = refreshes.begin()
-      const refresh = async (side: ReaderSide) => {
+      const refresh = async (side: ReaderSide): Promise<void> => {
         const opened = get()[side]
         // One that is being opened brings everything itself.
         if (!opened?.messages.length) return
         const { messages } = await readConversation(side, opened.email)
         const now = get()[side]
         if (!isNewest() || now?.email !== opened.email) return
+        // Changed here meanwhile, by a tag for one: this answer is older.
+        if (now.messages !== opened.messages) return refresh(side)
         change(side, { messages, expandedIds: now.isAllExpanded ? idsOf(messages) : now.expandedIds })
       }
       // What cannot be read now comes with the next news.

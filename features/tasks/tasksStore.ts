@@ -38,7 +38,10 @@ export const useTasksStore = create<TasksState>()((set, get) => {
     clearFilters: () => readWith({ filters: {} }),
     setSort: sort => readWith({ sort }),
     setSearchQuery: searchQuery => set({ searchQuery }),
-    selectTask: selectedTaskId => set({ selectedTaskId, isWrittenIn: false }),
+    selectTask(selectedTaskId) {
+      // Chosen again, the open task keeps what is being written in it.
+      if (selectedTaskId !== get().selectedTaskId) set({ selectedTaskId, isWrittenIn: false })
+    },
     noteWriting: () => get().isWrittenIn || set({ isWrittenIn: true }),
     toggleSelected: id => set(s => ({ selectedIds: s.selectedIds.symmetricDifference(new Set([id])) })),
     setSelected: ids => set({ selectedIds: new Set(ids) }),

@@ -52,16 +52,31 @@ chatSocket.on('message_deleted', ({ id }) => {
 })
 
 // A channel may be deleted, or its user taken out of it, in the middle of a sentence.
-chatSocket.on('room_deleted', ({ id }) => {
-  const text = htmlToPlainText(draftOf(id).text)
+chatSocket.on('room_deleted', async ({ id }) => {
+  // What is on its way to that room comes back here.
+  await underWay.get(id)
+  const { text: html, files } = draftOf(id)
+  const text = [htmlToPlainText(html), ...files.map(({ caption }) => caption.trim())]
+    .filter(Boolean)
+    .join('\n')
   if (!text) return
   changeRoomDraft(id, empty)
+  offerText(text)
+})
+
+function offerText(text: string): void {
   toast.error('You can no longer write in this conversation.', {
     duration: Number.POSITIVE_INFINITY,
-    action: { label: 'Copy your text', onClick: () => void copyText(text) },
+    // The message closes with the press, and holds the only copy.
+    action: {
+      label: 'Copy your text',
+      onClick: async () => {
+        if (!(await copyText(text))) offerText(text)
+      },
+    },
     cancel: { label: 'Discard', onClick() {} },
   })
-})
+}
 
 export const useRoomDraft = (roomId: string): RoomDraft => useDrafts(drafts => drafts[roomId]) ?? empty
 
