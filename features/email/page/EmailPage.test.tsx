@@ -107,6 +107,7 @@ describe('reading', () => {
     })
     await row('Ann').click()
     await expect.element(page.getByText('Text of Ann')).toBeVisible()
+    await button('Expand all messages').click()
 
     threads = [thread('Answer', { threadId: 't-Ann', unreadCount: 1, isRead: false })]
     messages = [...messages, email('Answer', { isRead: false, snippet: 'One more thing' })]
