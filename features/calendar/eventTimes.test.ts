@@ -6,8 +6,6 @@ import {
   nextHalfHourSlot,
   parseDateLocal,
   switchAllDay,
-  toDatetimeLocal,
-  usualSlot,
 } from './eventTimes'
 
 const usual = process.env.TZ
@@ -60,14 +58,6 @@ it.each([
   const { start, end } = nextHalfHourSlot(Date.parse(`2026-05-15T${now}Z`))
   expect([start, end].map(time => time.toISOString().slice(11, 16))).toEqual([from, to])
 })
-
-it.each([
-  ['2026-05-15T00:00', '2026-05-15T10:00', '2026-05-15T10:30'],
-  ['2026-05-15T10:01', '2026-05-15T10:30', '2026-05-15T11:00'],
-  ['2026-05-15T23:46', '2026-05-16T00:00', '2026-05-16T00:30'],
-])('begins no new event before %s, when it is asked for', (now, from, to) =>
-  expect(usualSlot(new Date(now)).map(toDatetimeLocal)).toEqual([from, to]),
-)
 
 it.each([
   ['10:00', '10:00 AM'],

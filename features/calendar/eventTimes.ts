@@ -66,12 +66,6 @@ export function nextHalfHourSlot(now = Date.now()): { start: Date; end: Date } {
   return { start: new Date(start), end: new Date(start + 2 * HALF_HOUR) }
 }
 
-/** Half an hour from ten o'clock on, or from the next :00 or :30 once that has passed. */
-export function usualSlot(now: Date): [start: Date, end: Date] {
-  const start = Math.max(new Date(now).setHours(10, 0, 0, 0), +nextHalfHourSlot(+now).start)
-  return [new Date(start), new Date(start + HALF_HOUR)]
-}
-
 const twoDigits = (value: number) => String(value).padStart(2, '0')
 
 /** "00:00", "00:15" and so on to "23:45". */
