@@ -15,7 +15,6 @@ interface GuestChipsProps {
 export function GuestChips({ guests, onAdd, onRemove }: GuestChipsProps) {
   const field = useRef<HTMLInputElement>(null)
   const [text, setText] = useState('')
-  const typed = text.trim().replace(/,$/, '')
   const isGuest = (address: string) => guests.some(guest => guest.toLowerCase() === address.toLowerCase())
 
   function add(address: string) {
@@ -25,6 +24,7 @@ export function GuestChips({ guests, onAdd, onRemove }: GuestChipsProps) {
 
   /** What is no address stands for the contact it finds; leaving the field chooses nobody. */
   function commit(found?: Contact) {
+    const typed = text.trim().replace(/,$/, '')
     if (isValidEmailAddress(typed) && !isGuest(typed)) add(typed)
     else if (found) add(found.email)
     else setText('')
@@ -33,11 +33,10 @@ export function GuestChips({ guests, onAdd, onRemove }: GuestChipsProps) {
   function pressKey(event: KeyboardEvent, [first]: readonly Contact[], isSearching: boolean) {
     const commits = ['Enter', ','].includes(event.key) || (event.key === 'Tab' && text.trim() !== '')
     if (commits) {
-      // Text that stands for nobody, or nobody yet, stays to be corrected; the Tab key leads on from it.
-      const isUnknown = !first && !isValidEmailAddress(typed)
-      if (isUnknown && !isSearching && event.key === 'Tab') return
       event.preventDefault()
-      if (!isUnknown) commit(first)
+      // Whom the text stands for is not known yet.
+      const isOpenQuestion = isSearching && !first && !isValidEmailAddress(text.trim())
+      if (!isOpenQuestion) commit(first)
     } else if (event.key === 'Backspace' && text === '') {
       const last = guests.at(-1)
       if (last !== undefined) onRemove(last)
