@@ -40,9 +40,7 @@ function Team() {
   const disabledReason = useDisabledReason()
   const monitorCall = useMonitorCall()
   const [wantsTranscript, setWantsTranscript] = useState(true)
-  const hasTranscript = useLiveTranscriptStore(
-    s => s.segments.length > 0 || !['off', 'error'].includes(s.status),
-  )
+  const hasTranscript = useLiveTranscriptStore(s => s.status !== 'off')
   const transcriptOpen = wantsTranscript && (monitorCall !== null || hasTranscript)
 
   const join = useCallback((call: LiveCallRow, mode: MonitorMode, options: JoinOptions = {}) => {
