@@ -179,7 +179,7 @@ function Found({ view, text }: { view: MailView; text: string }) {
         />
       )}
       {!error && !searched && <Loading className="py-10">Searching…</Loading>}
-      {!loading && !error && searched && known.length === 0 && (
+      {!loading && !error && searched && results.length === 0 && (
         <EmptyState icon={<Search />} title={`No results for “${text}”`} className="min-h-full" />
       )}
       {shown.map(hit => {
