@@ -243,6 +243,8 @@ it('sends files with their captions, without those that are too large, failed or
   third!.answer({ url: '/api/messages/media/2/b.txt' })
   await expect.element(page.getByText('1 B · Upload failed')).toBeVisible()
   await page.getByRole('button', { name: 'Send 3 files' }).click()
+  // Words may follow.
+  await expect.element(editor).toHaveFocus()
   await expect
     .poll(() => wire.sent.at(-1)!.body)
     .toEqual({
