@@ -3,6 +3,7 @@ import { toast } from 'sonner'
 import { appBus } from '@/core/appBus'
 import { bridge } from '@/core/desktop/bridge'
 import { playNotificationSound } from '@/core/sound/notificationSounds'
+import { excerpt } from '@/core/text/excerpt'
 import { endText, lastDayOf } from './eventTimes'
 
 declare global {
@@ -42,7 +43,7 @@ export function notifyCalendarReminder({ id, title, start, end = start }: Upcomi
   const lastDay = lastDayOf({ start, end })
   if (document.hasFocus()) {
     const hours = [format(start, 'h:mm a'), lastDay && endText({ start, end })].filter(Boolean).join(' – ')
-    toast(title, {
+    toast(excerpt(title), {
       description: `${untilStart(start)} · ${hours}`,
       action: {
         label: 'Open',

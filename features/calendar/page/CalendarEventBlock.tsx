@@ -2,6 +2,7 @@ import { format } from 'date-fns'
 import { MapPin, Phone } from 'lucide-react'
 import { memo, type PointerEvent, type ReactNode, useContext } from 'react'
 import { cn } from '@/core/cn'
+import { excerpt } from '@/core/text/excerpt'
 import type { CalendarEvent, CalendarSource } from '../calendarRecords'
 import { endText, lastDayOf } from '../eventTimes'
 import { CalendarEventActions, calendarColors, inkClass, tintClass } from './calendarContext'
@@ -90,7 +91,7 @@ export const CalendarEventBlock = memo(function CalendarEventBlock(props: Calend
           isCancelled && 'line-through',
         )}
       >
-        {event.title}
+        {excerpt(event.title)}
       </span>
       <span
         className={cn(
