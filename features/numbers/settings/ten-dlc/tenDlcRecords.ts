@@ -1,7 +1,52 @@
 import { asFields } from '@/core/services/fields'
-import type { TenDlcBrand, TenDlcCampaign } from './tenDlcClient'
 
-/** What the page says of a brand or a campaign. */
+export interface TenDlcEnumEntry {
+  code: string
+  displayName?: string
+  details?: { minSubUsecases?: unknown; maxSubUsecases?: unknown; validSubUsecase?: unknown }
+}
+
+export interface TenDlcBrand {
+  id: number
+  /** Names the brand in every request; missing until the provider has taken it. */
+  externalId?: string | null
+  status?: string | null
+  brandData?: {
+    displayName?: string
+    companyName?: string
+    identityStatus?: string
+    status?: string
+  } | null
+}
+
+export interface TenDlcCampaign {
+  id: number
+  externalId?: string | null
+  status?: string | null
+  campaignData?: { usecase?: string; assignedNumbers?: unknown } | null
+}
+
+interface CarrierTerms {
+  carrier?: string | null
+  mnoId?: string | number | null
+  qualify?: boolean | null
+  /** The carrier looks at the campaign itself. */
+  mnoReview?: boolean | null
+  /** Messages a minute. */
+  smsTpm?: number | null
+  mmsTpm?: number | null
+  brandTier?: string | null
+  /** Messages a day. */
+  brandDailyCap?: number | null
+}
+
+export interface UsecaseQualification {
+  carriers?: CarrierTerms[]
+  /** Dollars. */
+  monthlyFee?: number | null
+  quarterlyFee?: number | null
+  annualFee?: number | null
+}
 
 export const brandStatus = ({ brandData, status }: TenDlcBrand): string =>
   brandData?.identityStatus ?? brandData?.status ?? status ?? 'UNKNOWN'
