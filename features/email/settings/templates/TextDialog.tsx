@@ -92,6 +92,7 @@ export function TextDialog(props: TextDialogProps) {
         label="Name"
         value={name}
         isReadOnly={isReadOnly}
+        autoFocus={!item}
         onChange={name => onChange({ name })}
       />
       {children}
