@@ -26,7 +26,10 @@ export function ShareConversationItemDialog() {
 }
 
 async function share(item: Shareable, roomId: string): Promise<void> {
-  const [{ useChatStore }, { roomIri }] = await Promise.all([import('./chatStore'), import('./chatClient')])
+  const [{ useChatStore }, { roomIri }] = await Promise.all([
+    import('./store/chatStore'),
+    import('./chatClient'),
+  ])
   const message = { message: '', roomId: roomIri(roomId), type: 'ConversationItem' } as const
   const sent = await useChatStore.getState().sendMessage({ ...message, extra: { ConversationItem: item } })
   if (sent) return
