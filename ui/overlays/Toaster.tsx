@@ -48,6 +48,11 @@ function Toasts() {
     observer.observe(list.current!, { childList: true, subtree: true })
     return () => observer.disconnect()
   }, [])
+  useEffect(() => {
+    // With the focus here, the next click into a field would give it back to the field before: what is typed
+    // for colleagues would go to a customer.
+    list.current!.addEventListener('mousedown', event => event.preventDefault())
+  }, [])
 
   return (
     <Sonner

@@ -208,6 +208,22 @@ it('leaves no toast to whoever signs in next', async () => {
   await expect.element(page.getByText('New email from Ann')).not.toBeInTheDocument()
 })
 
+it('leaves the cursor to whoever clicks a toast and then into another field', async () => {
+  await render(
+    <>
+      <input aria-label="To the customer" />
+      <input aria-label="To colleagues" />
+      <Toaster />
+    </>,
+  )
+  toast.success('Task created', { duration: Number.POSITIVE_INFINITY })
+  await page.getByLabelText('To the customer').click()
+  await page.getByText('Task created').click()
+  await expect.element(page.getByLabelText('To the customer')).toHaveFocus()
+  await page.getByLabelText('To colleagues').click()
+  await expect.element(page.getByLabelText('To colleagues')).toHaveFocus()
+})
+
 it('lets a toast be used while a dialog is open', async () => {
   await render(
     <>
