@@ -102,6 +102,10 @@ export class ColleagueCall {
     this.media().refusesOffers = refused
   }
 
+  get refusedOffers(): number {
+    return this.media().refusedOffers
+  }
+
   /** Asks the other side to call somebody else; says whether it agreed. */
   refer(target: string): Promise<boolean> {
     const { uri } = this.session.userAgent.configuration

@@ -17,6 +17,7 @@ export abstract class CallMedia implements SessionDescriptionHandler {
   readonly sound = new Sound()
   heardSdp = ''
   refusesOffers = false
+  refusedOffers = 0
   /** Settles when the other side has confirmed the answer to its last offer: no other may come before. */
   confirmed: PromiseWithResolvers<void> | undefined
   /** What the next own offer says. */
@@ -40,7 +41,10 @@ export abstract class CallMedia implements SessionDescriptionHandler {
 
   async setDescription(sdp: string): Promise<void> {
     const type = this.expected
-    if (type === 'offer' && this.refusesOffers) throw new Error('refused by the test')
+    if (type === 'offer' && this.refusesOffers) {
+      this.refusedOffers++
+      throw new Error('refused by the test')
+    }
     this.expected = 'offer'
     this.owesAnswer = type === 'offer'
     if (this.owesAnswer) this.confirmed = Promise.withResolvers()
