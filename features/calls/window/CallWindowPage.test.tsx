@@ -8,6 +8,7 @@ import { CallWindowPage } from './CallWindowPage'
 const host = vi.hoisted(() => ({
   answer: Promise.withResolvers<unknown>(),
   update: (_calls: unknown) => {},
+  hangupCall: vi.fn(),
   transferCall: vi.fn(),
   deflectCall: vi.fn(),
 }))
@@ -19,6 +20,7 @@ vi.mock('@/core/desktop/bridge', () => ({
       if (message === 'active-calls-update') host.update = handler
       return () => {}
     },
+    hangupCall: host.hangupCall,
     transferCall: host.transferCall,
     deflectCall: host.deflectCall,
   },
@@ -79,4 +81,17 @@ it('keeps an update that overtook the answer, and passes the call on as it is th
   await expect.element(page.getByRole('timer')).toBeVisible()
   await transfer()
   expect(host.transferCall).toHaveBeenCalledExactlyOnceWith('a', '1002')
+})
+
+it('keeps the call on the line when its new owner is chosen by a double click', async () => {
+  replaceTransport(fakeWire({ 'GET /api/users-all': [{ uuid: 'm', sipExtension: '1002' }] }).adapter)
+  await render(<CallWindowPage />)
+  host.update([call('active')])
+  await userEvent.click(page.getByRole('button', { name: 'Transfer' }))
+  await userEvent.click(page.getByRole('button', { name: /1002/ }))
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  // It lies below the colleague, and comes to light between the clicks.
+  const hangUp = page.getByRole('button', { name: 'Hang up' }).element()
+  hangUp.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
+  expect(host.hangupCall).not.toHaveBeenCalled()
 })
