@@ -143,6 +143,8 @@ interface ControlProps extends Omit<React.ComponentProps<typeof IconButton>, 'ch
 function Control({ icon: Icon, className, ...props }: ControlProps) {
   return (
     <IconButton
+      // Whoever writes meanwhile writes on, and presses it by no space.
+      onMouseDown={event => event.preventDefault()}
       className={cn(
         'h-8 w-auto flex-1 rounded-lg bg-foreground/6 aria-pressed:bg-accent aria-pressed:text-link',
         className,

@@ -189,6 +189,8 @@ function Control({ icon: Icon, label, className, children, ...props }: ControlPr
   return (
     <HintButton
       variant="ghost"
+      // Whoever writes on afterwards would press it again by a space.
+      onMouseDown={event => event.preventDefault()}
       className={cn('h-8 aria-pressed:bg-accent aria-pressed:text-link', className)}
       {...props}
     >
