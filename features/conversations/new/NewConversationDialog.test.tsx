@@ -301,6 +301,23 @@ it('leaves unread what comes while it is minimised', async () => {
   await expect.poll(marks).toBe(2)
 })
 
+it('shows what came while the connection was down', async () => {
+  const listeners: ((isUp: boolean) => void)[] = []
+  vi.spyOn(historySocket, 'onConnectionChange').mockImplementation(listener => {
+    listener(true)
+    listeners.push(listener)
+    return () => {}
+  })
+  const text = (id: number) => ({ id, ownerNumber: OWN, peerNumber: ANN, message: `Text ${id}.` })
+  let texts = [text(1)]
+  serve({ 'GET /api/conversation_items': () => ({ member: texts }) })
+  await open(ANN)
+  await expect.element(page.getByText('Text 1.')).toBeVisible()
+  texts = [text(2), text(1)]
+  for (const isUp of [false, true]) for (const listener of listeners) listener(isUp)
+  await expect.element(page.getByText('Text 2.')).toBeVisible()
+})
+
 it('closes on a press outside', async () => {
   serve()
   await open()
