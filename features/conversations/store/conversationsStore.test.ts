@@ -438,6 +438,17 @@ describe('what is unread', () => {
     expect([unread(1), ...totals()]).toEqual([0, 5, { [OWN]: 3 }])
   })
 
+  it('leaves unread what comes while the service is slow to mark the rest as read', async () => {
+    const { hold, waiting } = heldAnswers()
+    serve({ 'PATCH /api/conversations/2': hold })
+    const mark = store().markConversationRead(2)
+    const [request] = await waiting(1)
+    store().updateConversationFromRealtime(item(1, { conversation: '/api/conversations/2' }))
+    request!.answer({})
+    await mark
+    expect([unread(2), ...totals()]).toEqual([1, 3, { [OWN]: 1 }])
+  })
+
   it('keeps a text unread that the open tab hides, also when a call is shown there', async () => {
     const wire = serve({ 'GET /api/conversation_items': { member: [] } })
     store().setSelectedConversation(conversation(1))
