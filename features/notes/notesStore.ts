@@ -46,8 +46,8 @@ interface Lists {
   buckets: Readonly<Record<string, NoteList>>
   feed: NotesFeed
   /**
-   * What the search of the notes page has found. Here, so that the user's own edits and deletions
-   * reach it; those of colleagues come with the next search.
+   * What the search of the notes page has found. Here, so that edits and the user's own deletions
+   * reach it; what colleagues write anew comes with the next search.
    */
   found: readonly Note[]
 }
@@ -316,6 +316,8 @@ export const useNotesStore = create<NotesState>()((set, get) => {
         changeBuckets([key], bucket => withNote(bucket, note))
       }
       changeFeed(feed => (isWatched(feed) && matches(feed, note) ? withNote(feed, note) : feed))
+      // Its old text may be about to be changed there.
+      get().changeFound(found => found.map(one => (one.id === note.id ? newer(one, note) : one)))
     },
 
     reset() {

@@ -109,6 +109,19 @@ it("shows the user's own changes in what a search found", async () => {
   await expect.element(row('b')).toBeVisible()
 })
 
+it('shows what a colleague has just written to whoever changes a note that a search found', async () => {
+  serve({ 'GET /api/notes/search': list([note('b')]) })
+  await show()
+  await search.fill('note')
+  await row('b').click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Note actions' }).click()
+  await page.getByRole('menuitem', { name: 'Edit' }).click()
+  await page.getByRole('textbox', { name: 'Note', exact: true }).fill('Mine')
+  const theirs = note('b', { body: 'Theirs', updatedAt: '2026-05-01T11:00:00Z' })
+  useNotesStore.getState().applyRemoteEvent({ ...theirs, eventType: 'note.updated' })
+  await expect.element(page.getByRole('dialog').getByText('Theirs')).toBeVisible()
+})
+
 it('leaves out tasks for who may not read them', async () => {
   const wire = serve({ 'GET /api/notes/search': list([note('b'), note('t', { refType: 'task' })]) })
   useTaskPermissionsStore.setState({ myPermissions: [] })
