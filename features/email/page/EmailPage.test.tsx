@@ -208,6 +208,24 @@ describe('replying', () => {
     expect(useEmailUiStore.getState().activeTab).toBe('inbox')
   })
 
+  it('shows a begun text on both sides of its conversation, also after another has gone out', async () => {
+    const own = email('own', { direction: 'outbound', sender: 'own@example.com' })
+    await start({
+      'POST /api/outbox/emails/own/Ann/reply': { id: 'own', accountId: 'own' },
+      'GET /api/inbox/emails/own/Ann/thread': { subject: 'About Ann', messages: [email('Ann'), own] },
+      'GET /api/outbox/threads': { items: [thread('own', { status: 'sent' })] },
+      'GET /api/inbox/emails/own/own/thread': { subject: 'About Ann', messages: [own] },
+      'GET /api/outbox/emails/own/own': { id: 'own', status: 'sent' },
+    })
+    await row('Ann').click()
+    await button('Reply to Ann…').click()
+    await userEvent.keyboard('First{Control>}{Enter}{/Control}')
+    await button('Reply to own…').click()
+    await replyBox.fill('PS')
+    await row('Inbox').click()
+    await expect.element(replyBox).toHaveValue('PS')
+  })
+
   it('sends nothing that was begun elsewhere when the keys are pressed once more', async () => {
     const wire = await start({
       'GET /api/outbox/threads': { items: [thread('Cid', { status: 'sent' })] },
