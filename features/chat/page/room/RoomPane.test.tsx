@@ -254,6 +254,16 @@ it('sends files with their captions, without those that are too large, failed or
     })
 })
 
+it('loses one file to a double click, not the next one too', async () => {
+  serve({ 'POST /api/media/upload': { url: '/api/messages/media/1/a.txt' } })
+  await render(pane())
+  await open('sales')
+  drop(file('a.txt'), file('b.txt'))
+  await userEvent.dblClick(page.getByRole('button', { name: 'Remove file' }).last(), { delay: 100 })
+  await expect.element(page.getByText('b.txt')).not.toBeInTheDocument()
+  await expect.element(page.getByText('a.txt')).toBeVisible()
+})
+
 it('puts the files of a refused message back into the tray', async () => {
   serve({
     'POST /api/media/upload': { url: '/api/messages/media/1/a.txt' },
