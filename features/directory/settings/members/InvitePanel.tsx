@@ -44,6 +44,8 @@ export function InvitePanel() {
         () => directoryApi.invite({ ...invitation, email, companyId: company.id }),
         joinedAs(email),
         useUsersStore.getState().allUsers,
+        // One with another role or other numbers is another invitation.
+        JSON.stringify(invitation),
       )
       setResult({ sentTo: email })
       setInvitation(empty)

@@ -329,6 +329,26 @@ it('knows that an invitation went out whose answer was lost', async () => {
   expect(changes()).toHaveLength(1)
 })
 
+it('invites again with the role that is chosen by now, where nobody knows whether the first one went out', async () => {
+  const { all, changes } = await open({ 'POST /api/company-invites': lostConnection })
+  const invite = page.getByRole('region', { name: 'Invite a member' })
+  const choose = async (role: string) => {
+    await invite.getByRole('combobox', { name: 'Role' }).click()
+    await page.getByRole('option', { name: role }).click()
+  }
+  await invite.getByLabelText('Email').fill('di@larkfield.example')
+  await choose('Admin')
+  all['GET /api/users-all'] = lostConnection
+  await invite.getByRole('button', { name: 'Send Invite' }).click()
+  await expect.element(page.getByText('Failed to send invite')).toBeVisible()
+  all['GET /api/users-all'] = { member: [ann, bo, cy, member(4, 'Di', { isVerified: false })] }
+  all['POST /api/company-invites'] = {}
+  await choose('User')
+  await invite.getByRole('button', { name: 'Send Invite' }).click()
+  await expect.element(page.getByText('Invite sent to di@larkfield.example')).toBeVisible()
+  expect(changes().at(-1)!.body).toMatchObject({ userRole: 'ROLE_USER' })
+})
+
 it('shows a member the list without any way to change it', async () => {
   await open({}, ['ROLE_USER'])
   await row('Bo').dblClick()
