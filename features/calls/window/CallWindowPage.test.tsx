@@ -95,3 +95,18 @@ it('keeps the call on the line when its new owner is chosen by a double click', 
   hangUp.dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
   expect(host.hangupCall).not.toHaveBeenCalled()
 })
+
+it('leaves the choice of a colleague to whoever double-clicks "Transfer"', async () => {
+  replaceTransport(fakeWire({ 'GET /api/users-all': [{ uuid: 'm', sipExtension: '1002' }] }).adapter)
+  host.transferCall.mockClear()
+  await render(<CallWindowPage />)
+  host.update([call('active')])
+  await userEvent.click(page.getByRole('button', { name: 'Transfer' }))
+  const colleague = page.getByRole('button', { name: /1002/ })
+  await expect.element(colleague).toBeVisible()
+  // The list comes under the pointer between the clicks.
+  colleague.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
+  expect(host.transferCall).not.toHaveBeenCalled()
+  await userEvent.click(colleague)
+  expect(host.transferCall).toHaveBeenCalledExactlyOnceWith('a', '1002')
+})
