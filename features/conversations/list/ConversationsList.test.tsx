@@ -377,6 +377,22 @@ describe('texts alone', () => {
     expect(texts()[0]).toContain('text 93via')
   })
 
+  it('count as unread however many other conversations are', async () => {
+    const pages = [1, 2, 3].map(id => ({
+      member: [conversation(id, { unreadCount: 1 })],
+      view: { next: '/' },
+    }))
+    serve({
+      'GET /api/conversations': ({ params }: { params: { page: number } }) =>
+        pages[params.page - 1] ?? { member: [] },
+      'GET /api/conversation_items': ({ params }: { params: object }) => ({
+        member: 'id[lt]' in params ? [] : [text(9, 3)],
+      }),
+    })
+    await show('sms')
+    await expect.poll(texts).toEqual([expect.stringContaining('text 91via')])
+  })
+
   it('reads at most eight further pages by itself', async () => {
     let next = 1000
     const wire = serve({
