@@ -57,7 +57,7 @@ export function useMailList(view: MailView): void {
   }, [isFetched, isInbound, queryKey, accountId, status])
 }
 
-export function reloadMailLists({ query, isInbound, account }: MailView, force: boolean): void {
+function reloadMailLists({ query, isInbound, account }: MailView, force: boolean): void {
   const { outboxStatusFilter } = useEmailUiStore.getState()
   if (query) void useEmailInboxStore.getState().fetchEmails(query, { force })
   else if (!isInbound)
