@@ -6,6 +6,7 @@ import { getCompanyCountry, toDialNumber } from '@/features/lines/phoneNumberTex
 import { resolveOutboundFrom, useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { tellCallFailure } from '@/features/softphone/callFailure'
 import { placeCall } from '@/features/softphone/placeCall'
+import { endClicks } from '@/ui/overlays/endDoubleClick'
 import { followUpFromCall } from './callFollowUp'
 import { liveCallsOf } from './liveCalls'
 
@@ -30,11 +31,17 @@ export function serveHostCalls(): () => void {
   }
   const forward = <M extends keyof HostMessages>(message: M, act: (payload: HostMessages[M]) => unknown) =>
     host.on(message, payload => void act(payload))
+  /** The call window goes with its last call, and the second half of a double click comes here. */
+  const forwardEnd = (message: 'reject-call' | 'hangup-call', act: (id: string) => unknown) =>
+    forward(message, id => {
+      endClicks()
+      act(id)
+    })
 
   const endings = [
     forward('answer-call', id => store().answerCall(id)),
-    forward('reject-call', id => store().rejectCall(id)),
-    forward('hangup-call', id => store().hangupCall(id)),
+    forwardEnd('reject-call', id => store().rejectCall(id)),
+    forwardEnd('hangup-call', id => store().hangupCall(id)),
     forward('toggle-hold', id => store().toggleHold(id)),
     forward('toggle-mute', id => store().toggleMute(id)),
     forward('send-dtmf', ({ callId, tone }) => store().sendDTMF(callId, tone)),
