@@ -55,6 +55,7 @@ export function ContactAddressField({ contact, onSave, ...props }: ContactAddres
       ref={field.editor}
       label="address"
       {...ownEscape}
+      data-unsaved={parts.some(part => address[part] !== saved[part])}
       onKeyDown={event => {
         if (event.key === 'Escape' && !event.defaultPrevented) field.close()
       }}

@@ -58,7 +58,11 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
     void field.commit(list.length > 0 ? () => onSave(list) : null)
   }
   return (
-    <div ref={field.editor} {...ownEscape}>
+    <div
+      ref={field.editor}
+      {...ownEscape}
+      data-unsaved={rows.length !== saved.length || rows.some(({ text, unchanged }) => text !== unchanged)}
+    >
       {rows.map((row, index) => (
         <FieldRow key={row.id} label={index === 0 && 'phone'} className={focusedRowClass}>
           <PhoneNumberInput
