@@ -73,6 +73,8 @@ it('keeps who is on hold when both sides of a talk hang up at once', async () =>
   await expect.poll(isPressable).toBe(true)
   useActiveCallsStore.setState({ calls: [call('b')] })
   await settled()
+  // Most of a second later.
+  page.getByRole('region', { name: 'Current call' }).element().getAnimations()[0]!.currentTime = 900
   expect(isPressable()).toBe(false)
   await expect.poll(isPressable).toBe(true)
 })
