@@ -124,6 +124,8 @@ it('presses nothing in the main window by the second half of a double click on "
   )
   const button = page.getByRole('button').element() as HTMLElement
   host.hangUp('a')
+  // Nor does it take the focus there: the next space would press the button.
+  expect(button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }))).toBe(false)
   button.click()
   expect(send).not.toHaveBeenCalled()
   await vi.waitFor(() => {
