@@ -32,10 +32,10 @@ export function serveHostCalls(): () => void {
   const forward = <M extends keyof HostMessages>(message: M, act: (payload: HostMessages[M]) => unknown) =>
     host.on(message, payload => void act(payload))
   /** The call window goes with its last call, and the second half of a double click comes here. */
-  const forwardEnd = (message: 'reject-call' | 'hangup-call', act: (id: string) => unknown) =>
-    forward(message, id => {
+  const forwardEnd = <M extends keyof HostMessages>(message: M, act: (payload: HostMessages[M]) => unknown) =>
+    forward(message, payload => {
       endClicks()
-      act(id)
+      act(payload)
     })
 
   const endings = [
@@ -45,8 +45,8 @@ export function serveHostCalls(): () => void {
     forward('toggle-hold', id => store().toggleHold(id)),
     forward('toggle-mute', id => store().toggleMute(id)),
     forward('send-dtmf', ({ callId, tone }) => store().sendDTMF(callId, tone)),
-    forward('transfer-call', ({ callId, extension }) => store().transferCall(callId, extension)),
-    forward('deflect-call', ({ callId, extension }) => store().deflectCall(callId, extension)),
+    forwardEnd('transfer-call', ({ callId, extension }) => store().transferCall(callId, extension)),
+    forwardEnd('deflect-call', ({ callId, extension }) => store().deflectCall(callId, extension)),
     forward('call-follow-up', followUpFromCall),
     forward('leave-phone', async () => {
       await leavePage()

@@ -9,7 +9,7 @@ import { CallWindowPage } from './CallWindowPage'
 const host = vi.hoisted(() => ({
   answer: Promise.withResolvers<unknown>(),
   update: (_calls: unknown) => {},
-  hangUp: (_id: unknown) => {},
+  serve: new Map<string, (payload: unknown) => void>(),
   hangupCall: vi.fn(),
   transferCall: vi.fn(),
   deflectCall: vi.fn(),
@@ -20,7 +20,7 @@ vi.mock('@/core/desktop/bridge', () => ({
     invoke: async (message: string) => (message === 'get-call-data' ? host.answer.promise : null),
     on(message: string, handler: typeof host.update) {
       if (message === 'active-calls-update') host.update = handler
-      if (message === 'hangup-call') host.hangUp = handler
+      host.serve.set(message, handler)
       return () => {}
     },
     hangupCall: host.hangupCall,
@@ -114,7 +114,11 @@ it('leaves the choice of a colleague to whoever double-clicks "Transfer"', async
   expect(host.transferCall).toHaveBeenCalledExactlyOnceWith('a', '1002')
 })
 
-it('presses nothing in the main window by the second half of a double click on "Hang up"', async () => {
+it.each([
+  ['hangup-call', 'a'],
+  ['transfer-call', { callId: 'a', extension: '1002' }],
+  ['deflect-call', { callId: 'a', extension: '1002' }],
+])('presses nothing in the main window by a double click for %s', async (message, payload) => {
   const end = serveHostCalls()
   const send = vi.fn()
   await render(
@@ -123,7 +127,7 @@ it('presses nothing in the main window by the second half of a double click on "
     </button>,
   )
   const button = page.getByRole('button').element() as HTMLElement
-  host.hangUp('a')
+  host.serve.get(message)!(payload)
   // Nor does it take the focus there: the next space would press the button.
   expect(button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }))).toBe(false)
   button.click()
