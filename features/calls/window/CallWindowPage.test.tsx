@@ -128,10 +128,14 @@ it.each([
   )
   const button = page.getByRole('button').element() as HTMLElement
   host.serve.get(message)!(payload)
+  const press = (screenX: number) =>
+    button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, screenX }))
   // Nor does it take the focus there: the next space would press the button.
-  expect(button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true }))).toBe(false)
+  expect(press(0)).toBe(false)
   button.click()
   expect(send).not.toHaveBeenCalled()
+  // Whoever goes on elsewhere at once is heard.
+  expect(press(50)).toBe(true)
   await vi.waitFor(() => {
     button.click()
     expect(send).toHaveBeenCalledOnce()
