@@ -252,6 +252,23 @@ describe('replying', () => {
     await expect.element(replyBox).toHaveValue('For Cid')
   })
 
+  it('shows what has gone out in its conversation also to whoever types a search by then', async () => {
+    const { hold, waiting } = heldAnswers()
+    const messages = [email('Ann')]
+    await start({
+      'POST /api/outbox/emails/own/Ann/reply': hold,
+      'GET /api/inbox/emails/own/Ann/thread': () => ({ subject: 'About Ann', messages: [...messages] }),
+    })
+    await row('Ann').click()
+    await button('Reply to Ann…').click()
+    await userEvent.keyboard('For Ann{Control>}{Enter}{/Control}')
+    const [reply] = await waiting(1)
+    await page.getByPlaceholder('Search inbox…').click()
+    messages.push(email('own', { direction: 'outbound' }))
+    reply!.answer({ id: 'own', accountId: 'own' })
+    await expect.element(page.getByText('Inbox · 2 messages')).toBeVisible()
+  })
+
   it('keeps the list of the mailbox that was chosen before the answer came', async () => {
     const { hold, waiting } = heldAnswers()
     await start({
