@@ -129,3 +129,21 @@ it('starts anew for another contact, and finds the text again with the first, fo
   await expect.element(text).toHaveValue('For the first')
   await expect.element(who).toHaveTextContent('1 recipient')
 })
+
+it('keeps a text for everyone that is written after a choice was left without one', async () => {
+  serve({})
+  const screen = await render(<NoteComposer refType="contact" refId="1" />)
+  const comeBack = async () => {
+    await screen.rerender(<NoteComposer refType="contact" refId="2" />)
+    await screen.rerender(<NoteComposer refType="contact" refId="1" />)
+  }
+  await who.click()
+  await page.getByRole('radio', { name: 'Specific people / lines' }).click()
+  await page.getByRole('option', { name: 'Support' }).click()
+  await comeBack()
+  await expect.element(who).toHaveTextContent('Everyone')
+  await text.fill('For all')
+  await comeBack()
+  await expect.element(text).toHaveValue('For all')
+  await expect.element(who).toHaveTextContent('Everyone')
+})
