@@ -13,13 +13,13 @@ import { TagsField } from '../form/TagsField'
 export function ContactDetailHeader({ contact, onClose }: { contact: Contact; onClose(): void }) {
   const tags = useContactsStore(s => s.tags)
   const { updateContact, fetchContacts, createTag } = useContactsStore.getState()
-  const lastChosen = useRef<readonly number[]>([])
+  const last = useRef({ contact, ids: contact.tagIds })
 
   async function saveTags(ids: number[]) {
-    // A second choice may take back what the first has just added, but no tag that came from a colleague.
-    const ticked = [...contact.tagIds, ...lastChosen.current]
-    lastChosen.current = ids
-    const updated = await updateContact(contact.id, { tags: await chosenTagIris(contact, ids, ticked) })
+    // A second choice may take back what the first has just done, but no tag that came from a colleague.
+    const before = last.current.contact === contact ? last.current.ids : contact.tagIds
+    last.current = { contact, ids }
+    const updated = await updateContact(contact.id, { tags: await chosenTagIris(contact, ids, before) })
     if (!updated) return toast.error('Failed to update contact')
     useContactViewStore.getState().setContact(updated)
     void fetchContacts()

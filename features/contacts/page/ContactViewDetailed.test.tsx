@@ -171,3 +171,28 @@ it("keeps a colleague's tag when two are chosen in a row, and takes one back tha
     { tags: ['/api/tags/1', '/api/tags/4', '/api/tags/3'] },
   ])
 })
+
+it('keeps a tag that is taken away and chosen again at once', async () => {
+  const tags = ['VIP', 'Lead'].map((name, index) => ({ id: index + 1, name }))
+  let stored = tags
+  const { hold, waiting } = heldAnswers()
+  const wire = serve({
+    'GET /api/tags': tags,
+    'PATCH /api/contacts/1': hold,
+    'GET /api/contacts/1': () => ({ id: 1, tags: stored }),
+  })
+  const shown = contact(1, { tags })
+  useContactViewStore.getState().open(shown)
+  await render(view(shown))
+  await page.getByRole('button', { name: 'Tags: VIP, Lead' }).click()
+  const lead = page.getByRole('menuitemcheckbox', { name: 'Lead' })
+  await lead.click()
+  const [first] = await waiting(1)
+  await lead.click()
+  stored = tags.slice(0, 1)
+  first!.answer({ id: 1, tags: stored })
+  await waiting(2)
+  expect(wire.sent.findLast(({ line }) => line.startsWith('PATCH'))?.body).toEqual({
+    tags: ['/api/tags/1', '/api/tags/2'],
+  })
+})
