@@ -151,7 +151,8 @@ export class WebRtcMedia extends CallMedia {
   }
 
   protected take(type: 'offer' | 'answer', sdp: string): Promise<void> {
-    return this.connection.setRemoteDescription({ type, sdp })
+    // It would take no way that counts another number of changes than its own, and miss one whose offer was lost.
+    return this.connection.setRemoteDescription({ type, sdp: sdp.replace(/ generation \d+/g, '') })
   }
 
   protected send(packet: Buffer): void {
