@@ -163,7 +163,7 @@ function Keypad({ disabled, onPress }: KeypadProps) {
       disabled={disabled}
       onMouseDown={event => event.preventDefault()}
       // It opens under the pointer: the second half of a double click would send a tone.
-      className="grid grid-cols-3 gap-x-5 gap-y-2 pt-2 transition-[pointer-events] transition-discrete duration-500 ease-[step-end] disabled:opacity-50 starting:pointer-events-none"
+      className="grid grid-cols-3 gap-x-5 gap-y-2 pt-2 animate-[unpressable_1ms_.5s_backwards] disabled:opacity-50"
     >
       <PhoneKeys
         onPress={onPress}
