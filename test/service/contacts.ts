@@ -75,7 +75,9 @@ export class Contacts {
 
     web.on('POST /api/contact_phone_numbers', ({ body: { phoneNumber, contact, isPrimary = false } }) => {
       const number = { id: ++this.#lastId, phoneNumber, isPrimary }
-      this.#find(String(idIn(contact))).phoneNumbers.push(number)
+      const { phoneNumbers } = this.#find(String(idIn(contact)))
+      // The main one comes first.
+      phoneNumbers.splice(isPrimary ? 0 : phoneNumbers.length, 0, number)
       return { '@id': `/api/contact_phone_numbers/${number.id}`, ...number, contact }
     })
     web.on('DELETE /api/contact_phone_numbers/:id', ({ params }) => {

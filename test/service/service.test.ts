@@ -100,19 +100,23 @@ describe('what one member does reaches the others', () => {
   })
 })
 
-it('gives each new contact numbers of its own', async () => {
+it('gives each new contact numbers of its own, the main one first', async () => {
   const token = await signIn(1)
   const add = (path: string, body: object) => send('POST', urls.contactsUrl + path, token, body)
   const [ann, ben] = [
     await add('/api/contacts', { firstName: 'Ann' }),
     await add('/api/contacts', { firstName: 'Ben' }),
   ]
-  await add('/api/contact_phone_numbers', {
-    phoneNumber: '12025550123',
-    contact: `/api/contacts/${ann.body.id}`,
-  })
-  const { body } = await send('GET', `${urls.contactsUrl}/api/contacts/${ben.body.id}`, token)
-  expect(body.phoneNumbers).toEqual([])
+  const contact = `/api/contacts/${ann.body.id}`
+  await add('/api/contact_phone_numbers', { phoneNumber: '12025550123', contact })
+  await add('/api/contact_phone_numbers', { phoneNumber: '12025550124', contact, isPrimary: true })
+  const numbersOf = async ({ body }: Awaited<ReturnType<typeof add>>) =>
+    (await send('GET', `${urls.contactsUrl}/api/contacts/${body.id}`, token)).body.phoneNumbers
+  expect(await numbersOf(ann!)).toMatchObject([
+    { phoneNumber: '12025550124' },
+    { phoneNumber: '12025550123' },
+  ])
+  expect(await numbersOf(ben!)).toEqual([])
 })
 
 it('shows a note to its author and those whom it is for alone', async () => {
