@@ -210,6 +210,25 @@ it.each(['closed', 'done'])(
   },
 )
 
+it("keeps a colleague's number that came while the others were being edited", async () => {
+  const wire = serve({
+    'POST /api/contact_phone_numbers': { id: 4 },
+    'DELETE /api/contact_phone_numbers/1': {},
+  })
+  const card = await render(<ContactForm contact={ann} showNotes={false} />)
+  await button(/phone/).first().click()
+  await field('Phone').first().fill('2025550199')
+  const phoneNumbers = [...record.phoneNumbers!, { id: 3, phoneNumber: '12025550133' }]
+  const latest = mapApiContactToContact({ ...record, phoneNumbers } as ApiContact)
+  await card.rerender(<ContactForm contact={latest} showNotes={false} />)
+  await button('Done').click()
+  await expect.element(field('Phone')).not.toBeInTheDocument()
+  expect(wire.written().map(({ line }) => line)).toEqual([
+    'POST /api/contact_phone_numbers',
+    'DELETE /api/contact_phone_numbers/1',
+  ])
+})
+
 it('asks before it deletes, and refuses a large picture', async () => {
   const wire = serve({ 'DELETE /api/contacts/7': {} })
   const onClose = vi.fn()

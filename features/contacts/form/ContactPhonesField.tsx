@@ -27,11 +27,13 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
     return { id: String(index), text, stored, unchanged: text }
   })
   const [rows, setRows] = useWorkingCopy(saved, isEditing)
+  const [before] = useWorkingCopy(numbers, isEditing)
   const isChanged = rows.some(({ text, unchanged }) => text !== unchanged)
   const typed = rows.map(({ text, stored, unchanged }) =>
     text === unchanged ? stored : toStoredDigits(text, country),
   )
-  const list = [...new Set(typed.filter(Boolean))]
+  // A colleague's number may have come meanwhile.
+  const list = [...new Set([...typed.filter(Boolean), ...numbers.filter(number => !before.includes(number))])]
   // Half a number must not take the place of a whole one.
   const isWhole = typed.every((number, index) => number === rows[index]?.stored || parseValid(`+${number}`))
   useSaveOnLeave(isEditing && !isSaving && isChanged && isWhole, () => onSave(list))
