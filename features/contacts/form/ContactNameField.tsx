@@ -2,6 +2,7 @@ import { takeEnter } from '@/core/window/takeEnter'
 import { Input } from '@/ui/controls/Input'
 import { ownEscape, useInlineEditor, useWorkingCopy } from '@/ui/controls/useInlineEditor'
 import { SavingMark } from './ContactInlineField'
+import { useSaveOnLeave } from './useSaveOnLeave'
 
 interface ContactNameFieldProps {
   firstName: string
@@ -14,7 +15,11 @@ interface ContactNameFieldProps {
 export function ContactNameField({ firstName, lastName, onSave, ...props }: ContactNameFieldProps) {
   const { isEditing, isSaving, ...field } = useInlineEditor()
   const [names, setNames] = useWorkingCopy({ firstName, lastName }, isEditing)
+  const [start] = useWorkingCopy({ firstName, lastName }, isEditing)
   const isBusy = isSaving || props.isSaving
+  const [first, last] = [names.firstName.trim(), names.lastName.trim()]
+  const isChanged = names.firstName !== start.firstName || names.lastName !== start.lastName
+  useSaveOnLeave(isEditing && !isSaving && first !== '' && isChanged, () => onSave(first, last))
 
   if (!isEditing) {
     return (
@@ -32,7 +37,6 @@ export function ContactNameField({ firstName, lastName, onSave, ...props }: Cont
 
   const commit = () => {
     if (isBusy) return
-    const [first, last] = [names.firstName.trim(), names.lastName.trim()]
     void field.commit(first ? () => onSave(first, last) : null)
   }
   const input = (name: keyof typeof names, placeholder: string, label: string) => (
