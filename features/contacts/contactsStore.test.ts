@@ -249,6 +249,18 @@ describe('changes', () => {
     expect(ids()).toEqual([1, 8])
   })
 
+  it('adds a number once that is asked for again while it is on its way', async () => {
+    const { hold, waiting } = heldAnswers()
+    const wire = serve({ 'POST /api/contact_phone_numbers': hold })
+    const add = () => store().createPhoneNumberForContact('12025550108', 8)
+    const both = Promise.all([add(), add()])
+    for (const request of await waiting(1)) request.answer({})
+    expect(await both).toEqual([true, true])
+    void add()
+    await waiting(2)
+    expect(wire.sent).toHaveLength(2)
+  })
+
   it('answers nothing when the service refuses, and changes nothing', async () => {
     serve({
       'PATCH /api/contacts/1': {},
