@@ -158,6 +158,22 @@ it('neither hangs up nor sends a tone by the rest of a double or triple click', 
   expect(onSendDTMF).toHaveBeenCalledExactlyOnceWith('a', '9')
 })
 
+it('keeps who is on hold when both sides of a talk hang up at once', async () => {
+  const held = call('b', { state: 'on-hold', isOnHold: true })
+  const { show, onHangup } = await open([call('a'), held])
+  await userEvent.click(button(/^Caller a/))
+  await show([held])
+  const pause = button('Hang up').element().getAnimations()[0]
+  pause?.pause()
+  await userEvent.click(button('Hang up'), { force: true })
+  expect(onHangup).not.toHaveBeenCalled()
+  // Whoever writes meanwhile writes on.
+  await expect.element(page.getByRole('group', { name: 'Caller b' })).not.toHaveFocus()
+  pause?.play()
+  await userEvent.click(button('Hang up'))
+  expect(onHangup).toHaveBeenCalledExactlyOnceWith('b')
+})
+
 it('floats wholly inside the window, wherever it is moved', async () => {
   await page.viewport(360, 600)
   const { show } = await open([call('a')])

@@ -184,6 +184,8 @@ interface ControlsProps extends CallActions {
 function Controls({ call, isKeypadOpen, onToggleKeypad, ...actions }: ControlsProps) {
   const { id } = call
   const { onCreateTask, onAddToCalendar } = actions
+  // A held call comes here when the other side of a talk hangs up, just before the user does.
+  const [wasHeld] = useState(call.isOnHold)
   switch (phaseOf(call)) {
     case 'incoming':
       return (
@@ -202,7 +204,8 @@ function Controls({ call, isKeypadOpen, onToggleKeypad, ...actions }: ControlsPr
     case 'up':
       return (
         <>
-          <div className="flex justify-between pt-4">
+          {/* biome-ignore lint/a11y/noStaticElementInteractions: a press past a resting button leaves the focus, too */}
+          <div className="flex justify-between pt-4" onMouseDown={event => event.preventDefault()}>
             <MuteButton size="lg" call={call} onClick={() => actions.onToggleMute(id)} />
             <CallButton
               size="lg"
@@ -214,7 +217,11 @@ function Controls({ call, isKeypadOpen, onToggleKeypad, ...actions }: ControlsPr
             />
             <HoldButton size="lg" call={call} onClick={() => actions.onToggleHold(id)} />
             <TransferButton size="lg" call={call} onClick={() => actions.onTransferCall(id)} />
-            <HangUpButton size="lg" onClick={() => actions.onHangup(id)} />
+            <HangUpButton
+              size="lg"
+              className={wasHeld ? 'animate-[unpressable_1ms_1s_backwards]' : undefined}
+              onClick={() => actions.onHangup(id)}
+            />
           </div>
           <div className="mt-3 flex gap-2 empty:hidden">
             {onCreateTask && (
