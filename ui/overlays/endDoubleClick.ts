@@ -13,6 +13,9 @@ export function endDoubleClick(): void {
   for (const half of ['mousedown', 'click'] as const) addEventListener(half, take, true)
 }
 
+/** No system takes clicks for one double click that are further apart. */
+const SLOWEST = 900
+
 /**
  * The same behind another window, where the second half counts as a first click. Whoever has moved the mouse since
  * means what is clicked there.
@@ -28,6 +31,6 @@ export function endClicks(): void {
   }
   for (const kind of ['mousemove', 'mousedown', 'click'] as const) {
     addEventListener(kind, take, true)
-    setTimeout(() => removeEventListener(kind, take, true), 500)
+    setTimeout(() => removeEventListener(kind, take, true), SLOWEST)
   }
 }

@@ -127,18 +127,20 @@ it.each([
     </button>,
   )
   const button = page.getByRole('button').element() as HTMLElement
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
   host.serve.get(message)!(payload)
   const press = (screenX: number) =>
     button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, screenX }))
   // Nor does it take the focus there: the next space would press the button.
   expect(press(0)).toBe(false)
+  vi.advanceTimersByTime(850)
   button.click()
   expect(send).not.toHaveBeenCalled()
   // Whoever goes on elsewhere at once is heard.
   expect(press(50)).toBe(true)
-  await vi.waitFor(() => {
-    button.click()
-    expect(send).toHaveBeenCalledOnce()
-  })
+  vi.advanceTimersByTime(100)
+  vi.useRealTimers()
+  button.click()
+  expect(send).toHaveBeenCalledOnce()
   end()
 })
