@@ -132,6 +132,16 @@ it('sends a picture without a text, and its files only once', async () => {
   expect(wire.sent[1]!.body).toMatchObject({ text: '', mediaUrls: ['https://files.example/a.png'] })
 })
 
+it('leaves the caret where it is when the open conversation is chosen again', async () => {
+  const again = (key: string) => <ConversationComposer key={key} ownerNumber={OWN} peerNumber={ANN} />
+  const { rerender } = await render(again('first'))
+  await userEvent.keyboard('Hello')
+  await rerender(again('second'))
+  await expect.element(box).toHaveFocus()
+  await userEvent.keyboard(' Ann')
+  await expect.element(box).toHaveValue('Hello Ann')
+})
+
 it('writes emoji at the caret', async () => {
   await render(composer(ANN))
   await userEvent.keyboard('Hello Ann{ArrowLeft}{ArrowLeft}{ArrowLeft}')
