@@ -103,6 +103,23 @@ it('leaves the call in hand while a dialog is open', async () => {
   await expect.element(page.getByRole('dialog')).toBeVisible()
 })
 
+it('leads to a monitored call by F6 while a dialog is open', async () => {
+  await open()
+  show(call({ state: 'active', isMonitor: true, monitorMode: 'both' }))
+  await render(
+    <Dialog defaultOpen>
+      <DialogContent aria-describedby={undefined}>
+        <DialogTitle>Add Member</DialogTitle>
+      </DialogContent>
+    </Dialog>,
+  )
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+  await userEvent.keyboard('{F6}')
+  await userEvent.click(button('Mute microphone'))
+  expect(phone.toggleMute).toHaveBeenCalledExactlyOnceWith('a')
+  await expect.element(page.getByRole('dialog')).toBeVisible()
+})
+
 it('passes a call on: redirected while it rings, handed over once it is answered', async () => {
   await open()
   show(call())

@@ -26,6 +26,7 @@ declare global {
 export function CallsProvider() {
   useEffect(keepPhoneRegistered, [])
   useEffect(serveHostCalls, [])
+  useWayAboveDialogs()
   const [transferId, setTransferId] = useState<string | null>(null)
   const isFullScreen = useFullScreen()
 
@@ -61,7 +62,6 @@ function RingingStatus() {
 }
 
 function PageCalls({ onTransferCall }: { onTransferCall(callId: string): void }) {
-  useWayAboveDialogs()
   const calls = useLiveCalls()
   const isOpen = useActiveCallsStore(s => s.isCallsWindowOpen)
   const canCreateTask = useTaskPermission('task.create')
