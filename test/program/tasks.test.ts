@@ -94,10 +94,15 @@ it.skipIf(!isPbxInstalled)(
     await window.getByRole('button', { name: 'Task' }).click()
     const title = page.getByRole('textbox', { name: 'Title' })
     await expect.poll(() => title.inputValue()).toBe('905')
+    await title.fill('Call back')
+    // The call stays in hand above a half-written task.
+    const call = page.getByRole('region', { name: 'Current call', includeHidden: true })
+    await call.getByRole('button', { name: 'Mute', includeHidden: true }).click()
+    await call.getByRole('button', { name: 'Unmute', includeHidden: true }).waitFor()
     await title.press('Enter')
     await expect
       .poll(() => service.tasks.tasks.at(-1))
-      .toMatchObject({ title: '905', description: 'Phone: 905' })
+      .toMatchObject({ title: 'Call back', description: 'Phone: 905' })
     await desk.stop()
     await pbx.stop()
   },
