@@ -44,11 +44,18 @@ export function useInlineEditor() {
   }
 }
 
-/** What is typed into an editor. It starts anew at every opening, never under the hands of who is typing. */
+/**
+ * What is typed into an editor, and what it began with: only where they differ has the user changed anything.
+ * It starts anew at every opening, never under the hands of who is typing.
+ */
 export function useWorkingCopy<T>(saved: T, isEditing: boolean) {
+  const [start, setStart] = useState(saved)
   const [copy, setCopy] = useState(saved)
-  if (!isEditing && JSON.stringify(copy) !== JSON.stringify(saved)) setCopy(saved)
-  return [copy, setCopy] as const
+  if (!isEditing && [start, copy].some(one => JSON.stringify(one) !== JSON.stringify(saved))) {
+    setStart(saved)
+    setCopy(saved)
+  }
+  return [copy, setCopy, start] as const
 }
 
 /** Keeps Escape from whatever the editor stands in, such as a dialog. */

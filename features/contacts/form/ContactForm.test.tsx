@@ -238,6 +238,37 @@ it("keeps a colleague's number that came while the others were being edited", as
   ])
 })
 
+it('puts back nothing that a colleague has changed while its field was open', async () => {
+  const latest = {
+    ...record,
+    firstName: 'Anna',
+    companyName: 'Summit',
+    phoneNumbers: [record.phoneNumbers![0]!],
+  }
+  const wire = serve({
+    'GET /api/contacts/7': latest,
+    'PATCH /api/contacts/7': latest,
+    'POST /api/contact_phone_numbers': { id: 3 },
+    'DELETE /api/contact_phone_numbers/1': {},
+  })
+  const card = await render(<ContactForm contact={ann} showNotes={false} />)
+  await button('Ann Li').click()
+  await button(/phone/).first().click()
+  await field('Phone').first().fill('2025550199')
+  await button(/company/).click()
+  await card.rerender(<ContactForm contact={mapApiContactToContact(latest)} showNotes={false} />)
+  await button('Done').click()
+  await expect.element(field('Phone')).not.toBeInTheDocument()
+  await field('Last name').fill('Lee')
+  await userEvent.keyboard('{Enter}')
+  await expect.element(field('Last name')).not.toBeInTheDocument()
+  expect(wire.written().map(({ line, body }) => [line, body])).toEqual([
+    ['POST /api/contact_phone_numbers', expect.objectContaining({ phoneNumber: '12025550199' })],
+    ['DELETE /api/contact_phone_numbers/1', undefined],
+    ['PATCH /api/contacts/7', { lastName: 'Lee' }],
+  ])
+})
+
 it('asks before it deletes, and refuses a large picture', async () => {
   const wire = serve({ 'DELETE /api/contacts/7': {} })
   const onClose = vi.fn()

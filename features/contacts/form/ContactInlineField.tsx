@@ -19,7 +19,7 @@ interface ContactInlineFieldProps {
 export function ContactInlineField(props: ContactInlineFieldProps) {
   const { label, value, placeholder, type = 'text', onSave } = props
   const { isEditing, isSaving, ...field } = useInlineEditor()
-  const [text, setText] = useWorkingCopy(value, isEditing)
+  const [text, setText, start] = useWorkingCopy(value, isEditing)
   const isBusy = isSaving || props.isSaving
 
   if (!isEditing) {
@@ -37,7 +37,7 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
   const commit = () => {
     if (isBusy) return
     const changed = text.trim()
-    void field.commit(changed === value ? null : () => onSave(changed))
+    void field.commit(changed === start ? null : () => onSave(changed))
   }
   return (
     <FieldRow ref={field.editor} label={label} className={focusedRowClass} {...ownEscape}>

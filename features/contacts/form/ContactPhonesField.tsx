@@ -14,7 +14,7 @@ interface ContactPhonesFieldProps {
   /** As stored. */
   numbers: readonly string[]
   isSaving: boolean
-  onSave(numbers: string[]): Promise<boolean>
+  onSave(numbers: string[], before: string[]): Promise<boolean>
 }
 
 /** All numbers of a contact, edited together. */
@@ -26,17 +26,16 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
     const text = toRawInput(stored, country)
     return { id: String(index), text, stored, unchanged: text }
   })
-  const [rows, setRows] = useWorkingCopy(saved, isEditing)
-  const [before] = useWorkingCopy(numbers, isEditing)
+  const [rows, setRows, start] = useWorkingCopy(saved, isEditing)
+  const before = start.map(({ stored }) => stored)
   const isChanged = rows.some(({ text, unchanged }) => text !== unchanged)
   const typed = rows.map(({ text, stored, unchanged }) =>
     text === unchanged ? stored : toStoredDigits(text, country),
   )
-  // A colleague's number may have come meanwhile.
-  const list = [...new Set([...typed.filter(Boolean), ...numbers.filter(number => !before.includes(number))])]
+  const list = [...new Set(typed.filter(Boolean))]
   // Half a number must not take the place of a whole one.
   const isWhole = typed.every((number, index) => number === rows[index]?.stored || parseValid(`+${number}`))
-  useSaveOnLeave(isEditing && !isSaving && isChanged && isWhole, () => onSave(list))
+  useSaveOnLeave(isEditing && !isSaving && isChanged && isWhole, () => onSave(list, before))
 
   if (!isEditing) {
     return (
@@ -62,10 +61,10 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
 
   const commit = () => {
     if (isBusy) return
-    void field.commit(list.length > 0 ? () => onSave(list) : null)
+    void field.commit(list.length > 0 ? () => onSave(list, before) : null)
   }
   return (
-    <div ref={field.editor} {...ownEscape} data-unsaved={isChanged || rows.length !== saved.length}>
+    <div ref={field.editor} {...ownEscape} data-unsaved={isChanged || rows.length !== start.length}>
       {rows.map((row, index) => (
         <FieldRow key={row.id} label={index === 0 && 'phone'} className={focusedRowClass}>
           <PhoneNumberInput
