@@ -168,18 +168,31 @@ it.each([
     ['POST /api/contact_phone_numbers', 'DELETE /api/contact_phone_numbers/1'],
   ],
   ['no half a number', '202 555 01', () => {}, []],
+  [
+    'a whole number, not the half one beside it,',
+    '202 555 0199',
+    () => field('Phone').last().fill('202 555 01'),
+    ['POST /api/contact_phone_numbers', 'DELETE /api/contact_phone_numbers/1'],
+  ],
+  [
+    'that a number was taken away, and not the half one',
+    '202 555 01',
+    () => button('Remove phone').last().click(),
+    ['DELETE /api/contact_phone_numbers/2'],
+  ],
   ['nothing that was given up', '202 555 0199{Escape}', () => {}, []],
   ['nothing for the next user', '202 555 0199', () => appBus.emit('auth:logout'), []],
 ])('saves %s that was typed when the contact is closed', async (_, typed, before, sent) => {
   const wire = serve({
     'POST /api/contact_phone_numbers': { id: 3 },
     'DELETE /api/contact_phone_numbers/1': {},
+    'DELETE /api/contact_phone_numbers/2': {},
   })
   const card = await render(<ContactForm contact={ann} showNotes={false} />)
   await button(/phone/).first().click()
   await field('Phone').first().clear()
   await userEvent.keyboard(typed)
-  before()
+  await before()
   await card.unmount()
   await settled()
   await expect.poll(() => wire.written().map(({ line }) => line)).toEqual(sent)

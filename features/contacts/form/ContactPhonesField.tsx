@@ -28,14 +28,13 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
   })
   const [rows, setRows, start] = useWorkingCopy(saved, isEditing)
   const before = start.map(({ stored }) => stored)
-  const isChanged = rows.some(({ text, unchanged }) => text !== unchanged)
   const typed = rows.map(({ text, stored, unchanged }) =>
     text === unchanged ? stored : toStoredDigits(text, country),
   )
-  const list = [...new Set(typed.filter(Boolean))]
+  const save = (numbers: string[]) => onSave([...new Set(numbers.filter(Boolean))], before)
   // Half a number must not take the place of a whole one.
-  const isWhole = typed.every((number, index) => number === rows[index]?.stored || parseValid(`+${number}`))
-  useSaveOnLeave(isEditing && !isSaving && isChanged && isWhole, () => onSave(list, before))
+  const whole = typed.map((number, index) => (parseValid(`+${number}`) ? number : rows[index]!.stored))
+  useSaveOnLeave(isEditing && !isSaving && String(whole) !== String(before), () => save(whole))
 
   if (!isEditing) {
     return (
@@ -61,10 +60,10 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
 
   const commit = () => {
     if (isBusy) return
-    void field.commit(list.length > 0 ? () => onSave(list, before) : null)
+    void field.commit(typed.some(Boolean) ? () => save(typed) : null)
   }
   return (
-    <div ref={field.editor} {...ownEscape} data-unsaved={isChanged || rows.length !== start.length}>
+    <div ref={field.editor} {...ownEscape} data-unsaved={String(typed) !== String(before)}>
       {rows.map((row, index) => (
         <FieldRow key={row.id} label={index === 0 && 'phone'} className={focusedRowClass}>
           <PhoneNumberInput
