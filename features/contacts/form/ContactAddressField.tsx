@@ -87,7 +87,8 @@ export function ContactAddressField({ contact, onSave, ...props }: ContactAddres
             type="button"
             variant="ghost"
             size="sm"
-            disabled={isBusy}
+            // The press itself may have begun to save another field.
+            disabled={isSaving}
             onClick={field.close}
             className="h-7 text-xs"
           >
