@@ -38,7 +38,10 @@ export function useInlineEditor() {
       if (now.current !== 'open') return
       if (!save) return close()
       change('saving')
-      if (await save()) close()
+      const isSaved = await save()
+      // Who did not wait for the answer may be typing anew.
+      if ((now.current as typeof state) !== 'saving') return
+      if (isSaved) close()
       else change('open')
     },
   }

@@ -298,6 +298,22 @@ it('gives up an address by "Cancel", also when the press saves another field', a
   expect(wire.written().map(({ body }) => body)).toEqual([{ companyName: 'Summit' }])
 })
 
+it('keeps a number that is being typed when an earlier one, left by Escape, is saved', async () => {
+  const { hold, waiting } = heldAnswers()
+  serve({ 'POST /api/contact_phone_numbers': hold, 'DELETE /api/contact_phone_numbers/1': {} })
+  await render(<ContactForm contact={ann} showNotes={false} />)
+  await button(/phone/).first().click()
+  await field('Phone').first().fill('2025550199')
+  await userEvent.keyboard('{Enter}')
+  const [first] = await waiting(1)
+  await userEvent.keyboard('{Escape}')
+  await button(/phone/).first().click()
+  await field('Phone').first().fill('2025550177')
+  first!.answer({ id: 3 })
+  await new Promise(resolve => setTimeout(resolve, 200))
+  await expect.element(field('Phone').first()).toHaveValue('(202) 555-0177')
+})
+
 it('sends nothing of what is left in the fields of a contact that is deleted', async () => {
   const wire = serve({ 'DELETE /api/contacts/7': {} })
   const card = await render(<ContactForm contact={ann} showNotes={false} />)
