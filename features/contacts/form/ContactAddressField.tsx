@@ -60,7 +60,8 @@ export function ContactAddressField({ contact, onSave, ...props }: ContactAddres
       {...ownEscape}
       data-unsaved={isUnsaved}
       onKeyDown={event => {
-        if (event.key === 'Escape' && !event.defaultPrevented) field.close()
+        // The list of countries, which lies elsewhere in the page, closes alone.
+        if (event.key === 'Escape' && event.currentTarget.contains(event.target as Node)) field.close()
       }}
     >
       <div className="flex w-full flex-col gap-1.5 py-1.5">
