@@ -48,9 +48,9 @@ export function ContactAddressField({ contact, onSave, ...props }: ContactAddres
       placeholder={placeholder}
       autoComplete="off"
       value={address[part]}
-      disabled={isBusy}
+      readOnly={isBusy}
       onChange={event => setAddress({ ...address, [part]: event.target.value })}
-      className={cn(NATIVE_FIELD_CLASS, className)}
+      className={cn(NATIVE_FIELD_CLASS, 'read-only:opacity-50', className)}
     />
   )
   return (
