@@ -4,6 +4,7 @@ import { takeEnter } from '@/core/window/takeEnter'
 import { Input } from '@/ui/controls/Input'
 import { ownEscape, useInlineEditor, useWorkingCopy } from '@/ui/controls/useInlineEditor'
 import { bareFieldClass, FieldRow, focusedRowClass, valueButtonClass } from './fieldRows'
+import { useSaveOnLeave } from './useSaveOnLeave'
 
 interface ContactInlineFieldProps {
   label: string
@@ -21,6 +22,9 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
   const { isEditing, isSaving, ...field } = useInlineEditor()
   const [text, setText, start] = useWorkingCopy(value, isEditing)
   const isBusy = isSaving || props.isSaving
+  const changed = text.trim()
+  // Leaving the field saves it at once; what was refused then is still here.
+  useSaveOnLeave(isEditing && !isSaving && changed !== start, () => onSave(changed))
 
   if (!isEditing) {
     return (
@@ -36,7 +40,6 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
 
   const commit = () => {
     if (isBusy) return
-    const changed = text.trim()
     void field.commit(changed === start ? null : () => onSave(changed))
   }
   return (
