@@ -34,6 +34,8 @@ const LONGEST_RETRY_DELAY = 30_000
 const FAREWELL_TIME = 4000
 /** Asking again cannot help, and a PBX may block an address that does. */
 const FINAL_REFUSALS: readonly (number | undefined)[] = [401, 403, 404, 407]
+/** Hangs up, gives up, refuses or redirects. */
+const ENDS_CALL = /^(BYE|CANCEL|SIP\/2\.0 [3-6])/
 
 /** The page's phone: it registers with the PBX, stays reachable and carries the calls. */
 export class SipService implements CallsAgent {
@@ -335,7 +337,18 @@ function readAndWriteFor(transport: Transport): void {
   const { onMessage } = transport
   const send = transport.send.bind(transport)
   transport.onMessage = message => onMessage?.(toReadable(message))
-  transport.send = message => send(fromReadable(message))
+  transport.send = async message => {
+    try {
+      await send(fromReadable(message))
+    } catch (error) {
+      if (!ENDS_CALL.test(message)) throw error
+      // The user is off the line already; the other side is as soon as there is a link again.
+      await new Promise<void>(resolve => {
+        transport.stateChange.addListener(() => resolve(), { once: true })
+      })
+      await transport.send(message)
+    }
+  }
 }
 
 function isWebSocket({ protocol }: { protocol: string }): boolean {
