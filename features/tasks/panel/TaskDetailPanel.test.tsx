@@ -80,6 +80,21 @@ it('saves a title that was typed, and never one that was only looked at', async 
   await expect.element(title).not.toBeInTheDocument()
 })
 
+it('keeps a title that is being typed while the call in the header is muted', async () => {
+  await open()
+  await render(
+    <header className="pointer-events-auto fixed top-0">
+      <button type="button" onMouseDown={event => event.preventDefault()}>
+        Mute
+      </button>
+    </header>,
+  )
+  await title.fill('Ring back')
+  await page.getByRole('button', { name: 'Mute', includeHidden: true }).click()
+  await expect.element(title).toHaveFocus()
+  await expect.element(title).toHaveValue('Ring back')
+})
+
 it('saves the description when the task is left, and keeps a refused one for the next time', async () => {
   let answer: unknown = refuse(503)
   const { patches } = await open({ 'PATCH /api/tasks/t1': () => answer })
