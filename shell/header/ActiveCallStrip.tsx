@@ -169,7 +169,12 @@ function FollowUpMenu({ call: { remoteNumber, localNumber, remoteName } }: { cal
   return (
     <DropdownMenu>
       <DropdownMenuTrigger asChild>
-        <IconButton label="More call actions" title="More actions">
+        <IconButton
+          label="More call actions"
+          title="More actions"
+          // A new task would take the place of the one that is being written.
+          className="[body:has([data-slot=sheet-overlay])_&]:pointer-events-none"
+        >
           <EllipsisVertical />
         </IconButton>
       </DropdownMenuTrigger>

@@ -99,6 +99,9 @@ it.skipIf(!isPbxInstalled)(
     const call = page.getByRole('region', { name: 'Current call', includeHidden: true })
     await call.getByRole('button', { name: 'Mute', includeHidden: true }).click()
     await call.getByRole('button', { name: 'Unmute', includeHidden: true }).waitFor()
+    // But it begins no other task in the place of this one.
+    const more = call.getByRole('button', { name: 'More call actions', includeHidden: true })
+    await expect(more.click({ timeout: 1000 })).rejects.toThrow('Timeout')
     await title.press('Enter')
     await expect
       .poll(() => service.tasks.tasks.at(-1))
