@@ -208,6 +208,19 @@ describe('replying', () => {
     expect(useEmailUiStore.getState().activeTab).toBe('inbox')
   })
 
+  it('sends no begun text by the double click that unfolds it', async () => {
+    await start()
+    await row('Ann').click()
+    await button('Reply to Ann…').click()
+    await replyBox.fill('Half a')
+    await button('Minimize reply').click()
+    const clicks: number[] = []
+    document.body.addEventListener('click', ({ detail }) => clicks.push(detail))
+    await page.getByRole('button', { name: /^Reply to Ann/ }).dblClick({ delay: 100 })
+    await expect.element(replyBox).toHaveFocus()
+    expect(clicks).toEqual([1])
+  })
+
   it('shows a begun text on both sides of its conversation, also after another has gone out', async () => {
     const own = email('own', { direction: 'outbound', sender: 'own@example.com' })
     await start({
