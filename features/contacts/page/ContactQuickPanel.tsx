@@ -26,12 +26,12 @@ export function ContactQuickPanel({ open, onClose }: ContactQuickPanelProps) {
   const navigate = useNavigate()
 
   function finish() {
-    // The "Call" of another contact may lie where "Save" or "Send" was.
+    // The "Call" of another contact may lie where "Save", "Send" or "Open conversation" was.
     endDoubleClick()
     onClose()
   }
   async function openConversation(contact: Contact) {
-    onClose()
+    finish()
     if (!contact.phone) return
     const path = await conversationPath(contact.phone, contact)
     if (path) void navigate(path)

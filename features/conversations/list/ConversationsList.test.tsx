@@ -416,3 +416,18 @@ it('is one stop of the Tab key, and the arrows move on', async () => {
   expect(onSelect).toHaveBeenCalledWith(expect.objectContaining({ id: 2 }))
   expect(document.querySelectorAll('[data-conversation][tabindex="0"]')).toHaveLength(1)
 })
+
+it('calls nobody by a double click that closes a menu above the row', async () => {
+  const makeCall = vi.spyOn(useActiveCallsStore.getState(), 'makeCall').mockResolvedValue('1')
+  serve({ 'GET /api/conversations': { member: [1, 2, 3].map(id => conversation(id)) } })
+  await show()
+  await expect.poll(ids).toEqual([1, 2, 3])
+  const call = page.elementLocator(document.querySelectorAll('[aria-label=Call]')[2]!)
+  await page.getByRole('button', { name: 'List options' }).click()
+  await expect.element(page.getByRole('menu')).toBeVisible()
+  await call.dblClick({ force: true, delay: 100 })
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+  expect(makeCall).not.toHaveBeenCalled()
+  await call.dblClick({ force: true, delay: 100 })
+  expect(makeCall).toHaveBeenCalledOnce()
+})
