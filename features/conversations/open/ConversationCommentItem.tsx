@@ -33,6 +33,12 @@ export const ConversationCommentItem = memo(function ConversationCommentItem({ n
     }
   }
 
+  function edit() {
+    // "Save" may come under the pointer.
+    endDoubleClick()
+    setEditing(true)
+  }
+
   return (
     <li className="group/comment relative px-3 py-1.5">
       <div className="group/when mb-0.5 flex gap-1.5 pl-8 text-2xs text-muted-foreground">
@@ -56,7 +62,7 @@ export const ConversationCommentItem = memo(function ConversationCommentItem({ n
       </div>
       {mayChange && !isEditing && (
         <div className="absolute top-1 right-1.5 flex rounded-full bg-card opacity-0 group-focus-within/comment:opacity-100 group-hover/comment:opacity-100 pointer-coarse:opacity-100">
-          <IconButton label="Edit note" onClick={() => setEditing(true)} className="size-6 [&_svg]:size-3.5">
+          <IconButton label="Edit note" onClick={edit} className="size-6 [&_svg]:size-3.5">
             <Pencil />
           </IconButton>
           <IconButton label="Delete note" onClick={firstClick(remove)} className="size-6 [&_svg]:size-3.5">

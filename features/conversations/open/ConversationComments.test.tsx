@@ -99,3 +99,13 @@ it.each([
   expect(page.getByRole('button', { name: 'Edit note' }).elements()).toHaveLength(count)
   expect(page.getByRole('button', { name: 'Delete note' }).elements()).toHaveLength(count)
 })
+
+it('keeps a note open that a double click has opened, whatever lies under the pointer then', async () => {
+  await load(note('Mine', 'me', 12))
+  await render(card)
+  const clicks: number[] = []
+  document.body.addEventListener('click', event => clicks.push(event.detail))
+  await page.getByRole('button', { name: 'Edit note' }).dblClick({ delay: 100 })
+  await expect.element(box.first()).toHaveValue('Mine')
+  expect(clicks).toEqual([1])
+})
