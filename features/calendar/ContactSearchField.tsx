@@ -68,6 +68,7 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
     if (document.activeElement === event.target) return
     setFocus(false)
     setDismissed(false)
+    keepHeightForPress(event.currentTarget.closest('label')!)
     props.onLeave?.()
   }
 
@@ -111,4 +112,12 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
       />
     </Popover>
   )
+}
+
+/** What is typed may become a second line. The button that is being pressed would move away below the pointer. */
+function keepHeightForPress(frame: HTMLElement) {
+  if (!document.querySelector('button:active')) return
+  frame.style.height = `${frame.offsetHeight}px`
+  const release = () => setTimeout(() => frame.style.removeProperty('height'))
+  addEventListener('pointerup', release, { once: true })
 }

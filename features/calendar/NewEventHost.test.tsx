@@ -197,6 +197,16 @@ describe('guests', () => {
     await expect.element(guests).toHaveValue('')
   })
 
+  it('do not move "Save" away from the pointer that presses it', async () => {
+    const wire = serve({ 'GET /api/contacts': { member: [] } })
+    await open()
+    const address = 'somebody.with.a.long.name@a-company.example.com'
+    await guests.fill(address)
+    await button('Save').click({ delay: 50, position: { x: 9, y: 3 } })
+    await expect.poll(wire.created).toHaveLength(1)
+    expect(wire.created()[0]!.body).toMatchObject({ attendees: [{ email: address }] })
+  })
+
   it('are not forgotten while the search for them is under way', async () => {
     const contacts = heldAnswers()
     serve({ 'GET /api/contacts': contacts.hold })

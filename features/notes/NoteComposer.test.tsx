@@ -109,6 +109,14 @@ it('notifies everyone when nobody was chosen, and at most 50', async () => {
   await expect.element(who).toHaveTextContent('50 recipients')
 })
 
+it('ticks by a double click, and does not take it back', async () => {
+  await render(<NoteComposer refType="general" refId="x" />)
+  await who.click()
+  await page.getByRole('radio', { name: 'Specific people / lines' }).click()
+  await page.getByRole('option', { name: 'Support' }).dblClick({ delay: 100 })
+  await expect.element(who).toHaveTextContent('1 recipient')
+})
+
 it('starts anew for another contact, and finds the text again with the first, for the same few', async () => {
   const held = heldAnswers()
   serve({ 'POST /api/media/upload': held.hold })

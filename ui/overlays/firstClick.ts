@@ -1,6 +1,6 @@
 /**
- * For a button that shows only under the pointer. The first click of two may have closed a menu that lay above it:
- * nobody saw the button, and nobody meant it.
+ * For a button that may be under the pointer unseen. The first click of two has closed a menu that lay above the row,
+ * or has taken away the row that stood there: nobody meant the button of this one.
  */
 export const firstClick =
   (act: () => void) =>

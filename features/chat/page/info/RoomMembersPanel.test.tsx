@@ -73,6 +73,19 @@ it('adds to a channel and says what was refused', async () => {
   expect(useChatStore.getState().channels[0]!.name).toBe('sales')
 })
 
+it('adds one by a double click, not the next as well', async () => {
+  const sales = room('public', 'sales', { roomUsers: members(me) })
+  const wire = await open(sales, {
+    [`POST /api/rooms/${sales.id}/users/ann`]: {},
+    [`POST /api/rooms/${sales.id}/users/ben`]: {},
+    [`GET /api/rooms/${sales.id}`]: { ...sales, roomUsers: members(me, 'ann') },
+  })
+  await button('Add Member').click()
+  await button('Add member').first().dblClick({ delay: 150 })
+  await expect.poll(rows).toEqual(['Ben Bell', 'Cleo Bell', 'Dan Bell'])
+  expect(wire.lines().filter(line => line.startsWith('POST'))).toHaveLength(1)
+})
+
 it('changes the department itself in its room', async () => {
   const warehouse = room('department', 'Support', {
     roomUsers: members(me),
