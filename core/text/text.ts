@@ -85,3 +85,10 @@ export function canUnpinPin(
 ): boolean {
   return Boolean(currentUserId) && authorId === currentUserId
 }
+
+/** Without one pattern for all: a long text of dots would hold it up for seconds. */
+export function isValidEmailAddress(text: string): boolean {
+  const [name, domain = '', ...others] = text.trim().split('@')
+  const isWhole = others.length === 0 && !/\s/.test(text.trim())
+  return isWhole && name !== '' && domain.slice(1, -1).includes('.')
+}

@@ -1,7 +1,7 @@
 import { X } from 'lucide-react'
 import { type KeyboardEvent, useRef, useState } from 'react'
+import { isValidEmailAddress } from '@/core/text/text'
 import type { Contact } from '@/features/contacts/contactRecords'
-import { isValidEmailAddress } from '@/features/email/recipients'
 import { ContactSearchField } from './ContactSearchField'
 
 interface GuestChipsProps {

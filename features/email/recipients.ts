@@ -23,10 +23,3 @@ export function appendEmailRecipient(text: string, chosen: string): string {
   const isThere = finished.some(other => other.toLowerCase() === address.toLowerCase())
   return (isThere ? finished : [...finished, address]).join(', ')
 }
-
-/** Without one pattern for all: a long text of dots would hold it up for seconds. */
-export function isValidEmailAddress(text: string): boolean {
-  const [name, domain = '', ...others] = text.trim().split('@')
-  const isWhole = others.length === 0 && !/\s/.test(text.trim())
-  return isWhole && name !== '' && domain.slice(1, -1).includes('.')
-}

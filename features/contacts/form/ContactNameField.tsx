@@ -52,7 +52,7 @@ export function ContactNameField({ firstName, lastName, onSave, ...props }: Cont
       autoComplete="off"
       value={names[name]}
       readOnly={isBusy}
-      onFocus={event => name === 'firstName' && event.target.select()}
+      onFocus={event => name === 'firstName' && first === start.firstName && event.target.select()}
       onChange={event => setNames({ ...names, [name]: event.target.value })}
       onKeyDown={event => {
         if (takeEnter(event)) commit()
@@ -69,7 +69,9 @@ export function ContactNameField({ firstName, lastName, onSave, ...props }: Cont
       // Who leaves the last name is done, unless it is to correct the first one.
       onBlur={event => {
         const isLastName = event.target === event.currentTarget.querySelectorAll('input')[1]
-        if (isLastName && !event.currentTarget.contains(event.relatedTarget)) commit()
+        // Without another field the active one is still this, when the whole window lost the focus.
+        const next = event.relatedTarget ?? document.activeElement
+        if (isLastName && !event.currentTarget.contains(next)) commit()
       }}
       {...ownEscape}
     >
