@@ -10,6 +10,7 @@ const host = vi.hoisted(() => ({
   answer: Promise.withResolvers<unknown>(),
   update: (_calls: unknown) => {},
   serve: new Map<string, (payload: unknown) => void>(),
+  answerCall: vi.fn(),
   hangupCall: vi.fn(),
   transferCall: vi.fn(),
   deflectCall: vi.fn(),
@@ -23,6 +24,7 @@ vi.mock('@/core/desktop/bridge', () => ({
       host.serve.set(message, handler)
       return () => {}
     },
+    answerCall: host.answerCall,
     hangupCall: host.hangupCall,
     transferCall: host.transferCall,
     deflectCall: host.deflectCall,
@@ -84,6 +86,29 @@ it('keeps an update that overtook the answer, and passes the call on as it is th
   await expect.element(page.getByRole('timer')).toBeVisible()
   await transfer()
   expect(host.transferCall).toHaveBeenCalledExactlyOnceWith('a', '1002')
+})
+
+it('shows who calls above an open call and the choice of a colleague, which both stay', async () => {
+  replaceTransport(fakeWire({ 'GET /api/users-all': [{ uuid: 'm', sipExtension: '1002' }] }).adapter)
+  const callers = ['b', 'c'].map(id => ({ ...call('incoming'), id, remoteName: `Caller ${id}` }))
+  const bar = (text: string | RegExp) => page.getByRole('button', { name: text })
+  await render(<CallWindowPage />)
+  host.update([call('active'), { ...call('on-hold'), id: 'd' }])
+  await userEvent.click(page.getByRole('button', { name: /^\(202/ }).first())
+  host.update([call('active'), callers[0]])
+  await expect.element(bar('1 Incoming Call')).toBeVisible()
+
+  await userEvent.click(page.getByRole('button', { name: 'Transfer' }))
+  await userEvent.fill(page.getByRole('searchbox'), '10')
+  host.update([call('active'), ...callers])
+  await userEvent.click(bar('2 Incoming Calls'))
+  await userEvent.click(page.getByRole('button', { name: 'Answer Caller c' }))
+  expect(host.answerCall).toHaveBeenCalledExactlyOnceWith('c')
+  await expect.element(page.getByRole('searchbox')).toHaveValue('10')
+
+  await userEvent.click(page.getByRole('button', { name: 'Close' }))
+  await userEvent.click(page.getByRole('button', { name: 'Back' }))
+  await expect.element(bar(/Incoming Call/)).not.toBeInTheDocument()
 })
 
 it('keeps the call on the line when its new owner is chosen by a double click', async () => {

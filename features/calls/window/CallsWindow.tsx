@@ -4,11 +4,14 @@ import type { ActiveCall } from '@/features/softphone/activeCall'
 import { CallGroups } from './CallGroups'
 import type { CallActions } from './callActions'
 import { callsPanelClass, FloatingCalls } from './FloatingCalls'
+import { IncomingCallsBar } from './IncomingCallsBar'
 import { SingleCall } from './SingleCall'
 
 interface CallsWindowProps extends CallActions {
   isOpen: boolean
   calls: readonly ActiveCall[]
+  /** The call whose new owner is being chosen, above all others. */
+  transferId?: string
   /** Fills the host's call window; otherwise a panel that floats over the page. */
   embedded?: boolean
   /** How high the host's window has to be, in px. */
@@ -19,6 +22,7 @@ interface CallsWindowProps extends CallActions {
 export function CallsWindow({
   isOpen,
   calls,
+  transferId,
   embedded = false,
   onContentResize,
   ...actions
@@ -52,7 +56,25 @@ export function CallsWindow({
   ) : (
     <CallGroups calls={calls} folded={folded} onFold={setFolded} onSelect={setSelectedId} {...actions} />
   )
-  if (embedded) return isShown && <EmbeddedCalls onResize={onContentResize}>{content}</EmbeddedCalls>
+  if (embedded) {
+    const coveringId = transferId ?? selected?.id
+    return (
+      isShown && (
+        <>
+          <EmbeddedCalls onResize={onContentResize}>{content}</EmbeddedCalls>
+          {coveringId && (
+            // In the margin of the window: nothing moves or is covered.
+            <IncomingCallsBar
+              calls={calls.filter(({ id }) => id !== coveringId)}
+              onAnswer={actions.onAnswer}
+              onReject={actions.onReject}
+              className="fixed inset-x-0 bottom-0 z-70"
+            />
+          )}
+        </>
+      )
+    )
+  }
   return (
     <FloatingCalls key={openings.count} isShown={isShown}>
       {content}
