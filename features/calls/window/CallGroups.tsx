@@ -126,6 +126,8 @@ function CallRow({ call, onSelect, ...actions }: CallRowProps) {
       <div className="pointer-events-none relative mt-2 flex items-center gap-2 pl-12.5 [&_button]:pointer-events-auto">
         <RowControls call={call} {...actions} />
       </div>
+      {/* It comes under the pointer, and a click on its way to "Hold" would refuse the caller: it takes none at first. */}
+      {isIncoming && <span className="absolute inset-0 animate-[unpressable_1ms_500ms_both_reverse]" />}
     </div>
   )
 }

@@ -174,6 +174,19 @@ it('keeps who is on hold when both sides of a talk hang up at once', async () =>
   expect(onHangup).toHaveBeenCalledExactlyOnceWith('b')
 })
 
+it('neither refuses nor opens a new caller by a click that was on its way to the talk', async () => {
+  const { show, onReject } = await open([call('a')])
+  await show([call('a'), call('b', { state: 'incoming' })])
+  const rest = document.getAnimations().find(a => (a as CSSAnimation).animationName === 'unpressable')
+  rest?.pause()
+  if (rest) rest.currentTime = 0
+  await userEvent.click(button('Reject Caller b'), { force: true })
+  expect(onReject).not.toHaveBeenCalled()
+  rest?.play()
+  await userEvent.click(button('Reject Caller b'))
+  expect(onReject).toHaveBeenCalledExactlyOnceWith('b')
+})
+
 it('floats wholly inside the window, wherever it is moved', async () => {
   await page.viewport(360, 600)
   const { show } = await open([call('a')])
