@@ -8,6 +8,9 @@ import { NoticeAction } from './NoticeAction'
 import { noticeContent } from './noticeContent'
 import { QuickReply } from './QuickReply'
 
+/** Nobody reads a notice and presses it within this time. */
+const UNTOUCHED = 700
+
 interface NoticeCardProps {
   notice: DesktopNotice
   /** The pointer rests on this card or on one above it. */
@@ -25,14 +28,21 @@ export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
   const [seconds] = useState(() => useNotificationDurationStore.getState().durations[notice.type])
   const [isReplying, setReplying] = useState(false)
   const dismiss = () => onDismiss(notice)
+  const card = useRef<HTMLElement>(null)
+  // It moves the others. A press that was on its way to what lay here before would open or answer somebody else.
+  useEffect(() => {
+    card.current!.parentElement!.animate({ pointerEvents: ['none', 'none'] }, UNTOUCHED)
+  }, [])
 
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the title is the button; the pointer may use the whole card
     <article
+      ref={card}
       data-slot="notice-card"
       className="relative contain-content animate-[pop_200ms_var(--default-transition-timing-function)] cursor-pointer overflow-hidden rounded-xl bg-popover p-3 text-popover-foreground shadow-pop ring-1 ring-foreground/10 [--pop-scale:1] [--slide:12px,0]"
       style={{ '--accent': accent } as CSSProperties}
-      onClick={() => onOpen(notice)}
+      // A half-written reply would go with the card.
+      onClick={({ currentTarget }) => currentTarget.querySelector('input')?.value || onOpen(notice)}
       onMouseEnter={() => onHover(notice)}
       onMouseLeave={() => !isReplying && onUnhover()}
     >

@@ -119,8 +119,28 @@ it('keeps a reply through new notices and a refusal, and sends it as it was type
   await expect.element(field).toHaveFocus()
   expect(wire.sent[0]!.body).toEqual({ message: 'a&lt;b&gt;c', roomId: '/api/rooms/r1' })
 
+  await page.getByText('Is 1 < 2?').click()
+  await expect.element(field).toHaveValue('  a<b>c')
+  await field.click()
   await userEvent.keyboard('{Escape}')
   await page.getByRole('button', { name: 'Reply' }).first().click()
   await expect.element(field).toHaveValue('')
   expect(host.send).not.toHaveBeenCalledWith('open-notification', expect.anything())
+})
+
+it('opens no notice that has come under a press just now', async () => {
+  const animate = Element.prototype.animate
+  const held: Animation[] = []
+  vi.spyOn(Element.prototype, 'animate').mockImplementation(function (this: Element, ...how) {
+    const animation = animate.apply(this, how)
+    animation.pause()
+    held.push(animation)
+    return animation
+  })
+  await show(sms(1))
+  await page.getByText('Message 1').click({ force: true })
+  expect(host.send).not.toHaveBeenCalledWith('open-notification', expect.anything())
+  for (const animation of held) animation.finish()
+  await page.getByText('Message 1').click()
+  expect(host.send).toHaveBeenCalledWith('open-notification', sms(1))
 })
