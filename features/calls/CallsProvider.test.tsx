@@ -86,6 +86,17 @@ it('announces who calls, and forgets it was unfolded once nobody does', async ()
   await expect.element(button('1 Incoming Call')).toHaveAttribute('aria-expanded', 'false')
 })
 
+it('lets no customer hear the recording of another', async () => {
+  await open()
+  const player = document.body.appendChild(document.createElement('audio'))
+  const pause = vi.spyOn(player, 'pause')
+  show(call())
+  expect(pause).not.toHaveBeenCalled()
+  show(call({ state: 'active' }))
+  expect(pause).toHaveBeenCalledOnce()
+  player.remove()
+})
+
 it('leaves the call in hand while a dialog is open', async () => {
   await page.viewport(1440, 900)
   await open()
