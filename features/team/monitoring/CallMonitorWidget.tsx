@@ -45,7 +45,8 @@ function MonitorCard({ call }: { call: ActiveCall }) {
     <section
       aria-label="Monitored call"
       {...aboveDialogs}
-      className="no-drag pointer-events-auto fixed right-4 bottom-[calc(1rem+var(--dock-height))] z-40 has-focus-visible:z-55 w-80 max-md:bottom-[calc(4.5rem+var(--dock-height))] max-w-[calc(100vw-2rem)] rounded-xl bg-popover p-3 text-ui text-popover-foreground shadow-sheet ring-1 ring-border forced-colors:outline"
+      // Above the message box: who presses "Send" must not talk into the call.
+      className="no-drag pointer-events-auto fixed right-4 bottom-[calc(5rem+var(--dock-height))] z-40 has-focus-visible:z-55 w-80 max-md:bottom-[calc(8.5rem+var(--dock-height))] max-w-[calc(100vw-2rem)] rounded-xl bg-popover p-3 text-ui text-popover-foreground shadow-sheet ring-1 ring-border forced-colors:outline"
     >
       <div className="flex items-center gap-2.5">
         <span
