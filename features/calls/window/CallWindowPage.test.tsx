@@ -11,6 +11,7 @@ const host = vi.hoisted(() => ({
   update: (_calls: unknown) => {},
   serve: new Map<string, (payload: unknown) => void>(),
   answerCall: vi.fn(),
+  rejectCall: vi.fn(),
   hangupCall: vi.fn(),
   transferCall: vi.fn(),
   deflectCall: vi.fn(),
@@ -25,6 +26,7 @@ vi.mock('@/core/desktop/bridge', () => ({
       return () => {}
     },
     answerCall: host.answerCall,
+    rejectCall: host.rejectCall,
     hangupCall: host.hangupCall,
     transferCall: host.transferCall,
     deflectCall: host.deflectCall,
@@ -109,6 +111,33 @@ it('shows who calls above an open call and the choice of a colleague, which both
   await userEvent.click(page.getByRole('button', { name: 'Close' }))
   await userEvent.click(page.getByRole('button', { name: 'Back' }))
   await expect.element(bar(/Incoming Call/)).not.toBeInTheDocument()
+})
+
+it('refuses nobody by a double click that unfolds who calls, nor whoever comes under the pointer there', async () => {
+  host.rejectCall.mockClear()
+  const callers = ['b', 'c'].map(id => ({ ...call('incoming'), id, remoteName: `Caller ${id}` }))
+  const reject = (id: string) => page.getByRole('button', { name: `Reject Caller ${id}` })
+  await render(<CallWindowPage />)
+  host.update([call('active'), callers[0]])
+  await userEvent.click(page.getByRole('button', { name: /^\(202/ }).first())
+  await userEvent.click(page.getByRole('button', { name: '1 Incoming Call' }))
+  reject('b')
+    .element()
+    .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
+  expect(host.rejectCall).not.toHaveBeenCalled()
+
+  host.update([call('active'), ...callers])
+  await expect.element(reject('c')).toBeVisible()
+  const rests = document.getAnimations().filter(a => (a as CSSAnimation).animationName === 'unpressable')
+  for (const rest of rests) {
+    rest.pause()
+    rest.currentTime = 0
+  }
+  await userEvent.click(reject('c'), { force: true })
+  expect(host.rejectCall).not.toHaveBeenCalled()
+  for (const rest of rests) rest.play()
+  await userEvent.click(reject('c'))
+  expect(host.rejectCall).toHaveBeenCalledExactlyOnceWith('c')
 })
 
 it('keeps the call on the line when its new owner is chosen by a double click', async () => {
