@@ -103,7 +103,9 @@ it('shows who calls above an open call and the choice of a colleague, which both
   await userEvent.click(page.getByRole('button', { name: 'Transfer' }))
   await userEvent.fill(page.getByRole('searchbox'), '10')
   host.update([call('active'), ...callers])
-  await userEvent.click(bar('2 Incoming Calls'))
+  await expect.element(bar('2 Incoming Calls')).toBeVisible()
+  // On its sign, which changes by that.
+  await userEvent.click(bar('2 Incoming Calls').element().lastElementChild!, { force: true })
   await userEvent.click(page.getByRole('button', { name: 'Answer Caller c' }))
   expect(host.answerCall).toHaveBeenCalledExactlyOnceWith('c')
   await expect.element(page.getByRole('searchbox')).toHaveValue('10')
