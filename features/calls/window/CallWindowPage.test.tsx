@@ -90,7 +90,7 @@ it('keeps an update that overtook the answer, and passes the call on as it is th
   expect(host.transferCall).toHaveBeenCalledExactlyOnceWith('a', '1002')
 })
 
-it('shows who calls above an open call and the choice of a colleague, which both stay', async () => {
+it('shows who calls above an open call and the choice of a colleague, which stays', async () => {
   replaceTransport(fakeWire({ 'GET /api/users-all': [{ uuid: 'm', sipExtension: '1002' }] }).adapter)
   const callers = ['b', 'c'].map(id => ({ ...call('incoming'), id, remoteName: `Caller ${id}` }))
   const bar = (text: string | RegExp) => page.getByRole('button', { name: text })
@@ -111,7 +111,8 @@ it('shows who calls above an open call and the choice of a colleague, which both
   await expect.element(page.getByRole('searchbox')).toHaveValue('10')
 
   await userEvent.click(page.getByRole('button', { name: 'Close' }))
-  await userEvent.click(page.getByRole('button', { name: 'Back' }))
+  // No longer the one on hold alone, with "Hang up" where the new talk's would be.
+  await expect.element(page.getByText('Active Calls (3)')).toBeVisible()
   await expect.element(bar(/Incoming Call/)).not.toBeInTheDocument()
 })
 

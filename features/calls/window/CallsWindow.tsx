@@ -66,7 +66,11 @@ export function CallsWindow({
             // In the margin of the window: nothing moves or is covered.
             <IncomingCallsBar
               calls={calls.filter(({ id }) => id !== coveringId)}
-              onAnswer={actions.onAnswer}
+              onAnswer={id => {
+                // Its "Hang up" would end the talk that is held for this one.
+                setSelectedId(null)
+                actions.onAnswer(id)
+              }}
               onReject={actions.onReject}
               className="fixed inset-x-0 bottom-0 z-70"
             />
