@@ -35,8 +35,11 @@ it('shows notices in the corner while the main window is away', async () => {
   await expect.poll(() => heard(page)).toEqual([['open-notification', { id: 7, type: 'sms' }]])
   expect((await program.desktop()).windows[plainWindow]).toMatchObject({ focused: true })
 
+  const start = performance.now()
   await page.evaluate(() => window.desktopBridge!.dismissNotification('mail'))
   await expect.poll(() => popup(program)).toBeUndefined()
+  // The second half of a double click still came to it.
+  expect(performance.now() - start).toBeGreaterThan(500)
 })
 
 it('tells of new mail only while the main window is out of sight, of messages while it has no focus', async () => {
