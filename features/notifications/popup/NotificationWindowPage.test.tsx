@@ -79,6 +79,13 @@ it('says until when an event takes that is about to begin', async () => {
   await expect.element(page.getByText(/^Starts at .+, until Jan 2$/)).toBeVisible()
 })
 
+it('opens one notice by a double click, not the next as well', async () => {
+  await show(sms(1), sms(2))
+  await page.getByText('Message 2').dblClick({ delay: 100 })
+  await expect.element(card('Message 2')).not.toBeInTheDocument()
+  expect(host.send.mock.calls.filter(([message]) => message === 'open-notification')).toHaveLength(1)
+})
+
 it('stops the card under the pointer and those below; they go on with the time they had left', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
   await show(sms(1), sms(2), sms(3))
