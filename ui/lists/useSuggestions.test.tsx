@@ -66,3 +66,10 @@ it('chooses nobody by an Enter that ends the writing of a word', async () => {
   press(false)
   expect(onChoose).toHaveBeenLastCalledWith('Ann')
 })
+
+it('chooses once by a double click: its second half is for nothing that lies there by then', async () => {
+  onChoose.mockClear()
+  await render(<Field names={['Ann']} />)
+  await page.getByRole('option', { name: 'Ann' }).dblClick({ delay: 100 })
+  expect(onChoose).toHaveBeenCalledExactlyOnceWith('Ann')
+})

@@ -1,4 +1,5 @@
 import { type KeyboardEvent, useEffect, useId, useState } from 'react'
+import { endDoubleClick } from '../overlays/endDoubleClick'
 
 interface SuggestionSettings<T> {
   /** What the list is called. */
@@ -82,7 +83,11 @@ export function useSuggestions<T>(settings: SuggestionSettings<T>) {
         'aria-selected': index === marked,
         // The field keeps the focus and its caret.
         onMouseDown: (event: { preventDefault(): void }) => event.preventDefault(),
-        onClick: () => onChoose(items[index]!),
+        onClick() {
+          // "Cancel" may lie below the list.
+          endDoubleClick()
+          onChoose(items[index]!)
+        },
       }) as const,
   }
 }
