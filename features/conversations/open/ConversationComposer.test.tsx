@@ -150,3 +150,11 @@ it('writes emoji at the caret', async () => {
   await userEvent.keyboard(' ')
   await expect.element(box).toHaveValue('Hello 👋 Ann')
 })
+
+it('is written on in after a double click on an emoji', async () => {
+  await render(composer(ANN))
+  await page.getByRole('button', { name: 'Emoji' }).click()
+  await page.getByRole('button', { name: '👋' }).dblClick({ delay: 100 })
+  await userEvent.keyboard(' Ann')
+  await expect.element(box).toHaveValue('👋 Ann')
+})
