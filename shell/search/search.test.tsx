@@ -116,6 +116,17 @@ it('finds a direct room by its other member, and leads from the rooms to everyth
   await expect.element(field()).toHaveFocus()
 })
 
+it('presses nothing below by a double click on a result', async () => {
+  replaceTransport(fakeWire({ 'GET /api/conversation_items/search': { member: calls(1, 2) } }).adapter)
+  await open('/calls')
+  await field().fill('abc')
+  const clicks: number[] = []
+  document.body.addEventListener('click', event => clicks.push(event.detail))
+  await page.getByRole('option').first().dblClick({ delay: 100 })
+  await expect.element(page.getByRole('option')).not.toBeInTheDocument()
+  expect(clicks).toEqual([1])
+})
+
 it('searches everywhere only until the next page', async () => {
   await render(
     <MemoryRouter initialEntries={['/calls']}>
