@@ -43,6 +43,18 @@ describe('with lines of one company', () => {
     expect(choice()).toEqual(chosen)
     await expect.element(button).toHaveTextContent(shown)
   })
+
+  it('presses nothing below by a double click on one', async () => {
+    await open([support, sales])
+    const clicks: number[] = []
+    document.body.addEventListener('click', event => clicks.push(event.detail))
+    await page
+      .getByRole('button', { name: 'Sales (202) 555-0102' })
+      .last()
+      .dblClick({ delay: 100, force: true })
+    await expect.element(button).toHaveTextContent('Sales(202) 555-0102')
+    expect(clicks).toEqual([1])
+  })
 })
 
 describe('with lines of several companies', () => {
