@@ -223,8 +223,10 @@ describe('suggested recipients', () => {
     second!.answer({ member: [contact(5, 'Anna', 'anna@example.com')] })
     await expect.poll(suggested).toEqual(['Anna'])
     await userEvent.keyboard('{Enter}')
-    await expect.element(field('To:')).toHaveValue('bo@example.com, anna@example.com')
+    await expect.element(field('To:')).toHaveValue('bo@example.com, anna@example.com, ')
     expect(suggested()).toEqual([])
+    await userEvent.keyboard('cy@example.com')
+    await expect.element(field('To:')).toHaveValue('bo@example.com, anna@example.com, cy@example.com')
   })
 
   it('stay out of the way of a whole list of addresses', async () => {

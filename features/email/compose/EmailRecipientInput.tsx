@@ -49,7 +49,8 @@ export function EmailRecipientInput({ id, value, onChange, placeholder, ref }: E
     marksFirst: true,
     onClose: () => setActive(false),
     onChoose(contact) {
-      onChange(appendEmailRecipient(value, contact.email))
+      // Whoever types on begins the next address.
+      onChange(`${appendEmailRecipient(value, contact.email)}, `)
       setActive(false)
     },
   })
