@@ -38,7 +38,8 @@ async function showCards() {
   )
   host.update(notices)
   await vi.waitFor(() => page.getByText('Message 99').element())
-  await wait(300)
+  // Once they take the pointer: it may rest there, and stops the time of those below.
+  await wait(900)
   return { page, renders: () => renders }
 }
 
