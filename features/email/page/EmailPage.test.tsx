@@ -239,6 +239,28 @@ describe('replying', () => {
     await expect.element(replyBox).toHaveValue('PS')
   })
 
+  it('opens nobody else by a click that was on its way when the list turned to sent mail', async () => {
+    await start({
+      'POST /api/outbox/emails/own/Ann/reply': { id: 'new', accountId: 'own' },
+      'GET /api/outbox/threads': { items: [thread('Cid', { status: 'sent' })] },
+    })
+    await row('Ann').click()
+    await button('Reply to Ann…').click()
+    const pressed = new Promise(resolve => {
+      const observer = new MutationObserver(() => {
+        const sent = document.querySelector('[data-mail=Cid]')
+        if (!sent) return
+        observer.disconnect()
+        const { x, y } = sent.getBoundingClientRect()
+        resolve(sent.contains(document.elementFromPoint(x + 20, y + 20)))
+      })
+      observer.observe(document.body, { childList: true, subtree: true })
+    })
+    await userEvent.keyboard('For Ann{Control>}{Enter}{/Control}')
+    expect(await pressed).toBe(false)
+    await row('To: Cid').click()
+  })
+
   it('leaves whoever writes the next one at it when the answer comes late', async () => {
     const { hold, waiting } = heldAnswers()
     await start({

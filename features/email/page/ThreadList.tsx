@@ -38,7 +38,13 @@ export function ThreadList({ view, searchText }: ThreadListProps) {
   }
   if (hasNoMailbox) return <NoMailbox />
   if (searchText) return <Found view={view} text={searchText} />
-  return view.isInbound ? <Received view={view} /> : <Sent view={view} />
+  if (view.isInbound) return <Received view={view} />
+  return (
+    // The page turns to it once a mail has gone out: a click on its way to received mail opens none of these.
+    <div className="contents animate-[unpressable_1ms_700ms_backwards]">
+      <Sent view={view} />
+    </div>
+  )
 }
 
 const none: readonly never[] = []
