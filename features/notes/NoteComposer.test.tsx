@@ -34,6 +34,16 @@ beforeEach(() => {
   usePhoneStore.setState({ phoneNumbers: [{ number: '12025550101', name: 'Support' }] as PhoneLine[] })
 })
 
+it('loses one file to a double click, not the next one too', async () => {
+  serve({})
+  await render(<NoteComposer refType="contact" refId="42" onCreated={vi.fn()} />)
+  const files = ['a.txt', 'b.txt'].map(name => new File(['x'], name))
+  await userEvent.upload(document.querySelector('input')!, files)
+  await userEvent.dblClick(page.getByRole('button', { name: 'Remove a.txt' }), { delay: 100 })
+  await expect.element(page.getByText('a.txt')).not.toBeInTheDocument()
+  await expect.element(page.getByText('b.txt')).toBeVisible()
+})
+
 it('keeps everything of a refused note for the next try, and nothing after it', async () => {
   const held = heldAnswers()
   const wire = serve({ 'POST /api/notes': held.hold })

@@ -132,6 +132,18 @@ it('sends a picture without a text, and its files only once', async () => {
   expect(wire.sent[1]!.body).toMatchObject({ text: '', mediaUrls: ['https://files.example/a.png'] })
 })
 
+it('loses one file to a double click, not the next one too', async () => {
+  replaceTransport(fakeWire({ 'POST /mms-attachment': { url: 'https://files.example/a.png' } }).adapter)
+  const { container } = await render(composer(ANN))
+  const files = new DataTransfer()
+  for (const name of ['a.png', 'b.png']) files.items.add(new File(['x'], name, { type: 'image/png' }))
+  const paste = new ClipboardEvent('paste', { clipboardData: files, bubbles: true, cancelable: true })
+  container.querySelector('textarea')!.dispatchEvent(paste)
+  await userEvent.dblClick(page.getByRole('button', { name: 'Remove a.png' }), { delay: 100 })
+  await expect.element(page.getByText('a.png')).not.toBeInTheDocument()
+  await expect.element(page.getByText('b.png')).toBeVisible()
+})
+
 it('leaves the caret where it is when the open conversation is chosen again', async () => {
   const again = (key: string) => <ConversationComposer key={key} ownerNumber={OWN} peerNumber={ANN} />
   const { rerender } = await render(again('first'))
