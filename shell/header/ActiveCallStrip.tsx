@@ -182,7 +182,12 @@ function FollowUpMenu({ call: { remoteNumber, localNumber, remoteName } }: { cal
           <EllipsisVertical />
         </IconButton>
       </DropdownMenuTrigger>
-      <DropdownMenuContent align="end" className="w-48">
+      <DropdownMenuContent
+        align="end"
+        // The new task or event has it by then, and cannot take it back from above dialogs.
+        onCloseAutoFocus={event => document.activeElement !== document.body && event.preventDefault()}
+        className="w-48"
+      >
         {canCreateTask && (
           <DropdownMenuItem onSelect={() => follow('task')}>
             <ListPlus />
