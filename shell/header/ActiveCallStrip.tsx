@@ -177,7 +177,7 @@ function FollowUpMenu({ call: { remoteNumber, localNumber, remoteName } }: { cal
           label="More call actions"
           title="More actions"
           // A new task would take the place of the one that is being written.
-          className="[body:has([data-slot$=-overlay])_&]:pointer-events-none"
+          className="[body:has([data-slot$=-overlay])_&]:invisible"
         >
           <EllipsisVertical />
         </IconButton>
