@@ -129,14 +129,18 @@ it('refuses nobody by a double click that unfolds who calls, nor whoever comes u
     .dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
   expect(host.rejectCall).not.toHaveBeenCalled()
 
+  const allRests = () =>
+    document.getAnimations().filter(a => (a as CSSAnimation).animationName === 'unpressable')
+  const before = allRests()
+  await Promise.all(before.map(rest => rest.finished))
   host.update([call('active'), ...callers])
   await expect.element(reject('c')).toBeVisible()
-  const rests = document.getAnimations().filter(a => (a as CSSAnimation).animationName === 'unpressable')
+  const rests = allRests().filter(rest => !before.includes(rest))
   for (const rest of rests) {
     rest.pause()
     rest.currentTime = 0
   }
-  await userEvent.click(reject('c'), { force: true })
+  for (const id of ['b', 'c']) await userEvent.click(reject(id), { force: true })
   expect(host.rejectCall).not.toHaveBeenCalled()
   for (const rest of rests) rest.play()
   await userEvent.click(reject('c'))

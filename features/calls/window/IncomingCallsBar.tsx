@@ -56,13 +56,21 @@ function RingingCalls({ calls, onAnswer, onReject, className }: IncomingCallsBar
         <Sign className="pointer-events-none ml-auto size-4 text-muted-foreground" />
       </button>
       <Collapse open={isExpanded} className="max-h-[500px] overflow-y-auto">
-        {calls.map(call => (
-          <div key={call.id} className="relative">
-            <CallItem call={call} onAnswer={() => onAnswer(call.id)} onReject={() => onReject(call.id)} />
-            {/* A further caller comes under the pointer, and takes no press that was meant for another. */}
-            <span className="absolute inset-0 animate-[unpressable_1ms_500ms_both_reverse]" />
-          </div>
-        ))}
+        <div className="relative">
+          {calls.map(call => (
+            <CallItem
+              key={call.id}
+              call={call}
+              onAnswer={() => onAnswer(call.id)}
+              onReject={() => onReject(call.id)}
+            />
+          ))}
+          {/* Whoever comes or goes moves the others, and none takes a press that was meant for another. */}
+          <span
+            key={calls.map(({ id }) => id).join()}
+            className="absolute inset-0 animate-[unpressable_1ms_500ms_both_reverse]"
+          />
+        </div>
       </Collapse>
     </section>
   )
