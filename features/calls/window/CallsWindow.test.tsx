@@ -174,6 +174,20 @@ it('keeps who is on hold when both sides of a talk hang up at once', async () =>
   expect(onHangup).toHaveBeenCalledExactlyOnceWith('b')
 })
 
+it('keeps who is on hold in the list when both sides of the talk above hang up at once', async () => {
+  const held = ['b', 'c'].map(id => call(id, { state: 'on-hold', isOnHold: true }))
+  const { show, onHangup } = await open([call('a'), ...held])
+  await show(held)
+  const rest = document.getAnimations().find(a => (a as CSSAnimation).animationName === 'unpressable')
+  rest?.pause()
+  if (rest) rest.currentTime = 0
+  await userEvent.click(button('Hang up Caller b'), { force: true })
+  expect(onHangup).not.toHaveBeenCalled()
+  rest?.play()
+  await userEvent.click(button('Hang up Caller b'))
+  expect(onHangup).toHaveBeenCalledExactlyOnceWith('b')
+})
+
 it('neither refuses nor opens a new caller by a click that was on its way to the talk', async () => {
   const { show, onReject } = await open([call('a')])
   await show([call('a'), call('b', { state: 'incoming' })])
