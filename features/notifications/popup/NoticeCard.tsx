@@ -3,6 +3,7 @@ import { type CSSProperties, memo, useEffect, useEffectEvent, useRef, useState }
 import type { DesktopNotice } from '@/core/desktop/desktopNotices'
 import { excerpt } from '@/core/text/excerpt'
 import { IconButton } from '@/ui/controls/IconButton'
+import { endClicks } from '@/ui/overlays/endDoubleClick'
 import { useNotificationDurationStore } from '../noticeDurations'
 import { NoticeAction } from './NoticeAction'
 import { noticeContent } from './noticeContent'
@@ -63,6 +64,8 @@ export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
               className="-my-1 -mr-1 size-6 [&_svg]:size-3.5"
               onClick={event => {
                 event.stopPropagation()
+                // As after opening one.
+                endClicks()
                 dismiss()
               }}
             >

@@ -86,6 +86,13 @@ it('opens one notice by a double click, not the next as well', async () => {
   expect(host.send.mock.calls.filter(([message]) => message === 'open-notification')).toHaveLength(1)
 })
 
+it('dismisses one notice by a double click, not the next as well', async () => {
+  await show(sms(1), sms(2))
+  await card('Message 2').getByRole('button', { name: 'Dismiss' }).dblClick({ delay: 100 })
+  await expect.element(card('Message 2')).not.toBeInTheDocument()
+  expect(host.dismissNotification).toHaveBeenCalledExactlyOnceWith(2)
+})
+
 it('stops the card under the pointer and those below; they go on with the time they had left', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
   await show(sms(1), sms(2), sms(3))
