@@ -170,3 +170,14 @@ it('is written on in after a double click on an emoji', async () => {
   await userEvent.keyboard(' Ann')
   await expect.element(box).toHaveValue('👋 Ann')
 })
+
+it('is written on in after a double click on "Send"', async () => {
+  const wire = fakeWire({ 'POST /send-sms-telnyx': { messageId: 'm1' } })
+  replaceTransport(wire.adapter)
+  await render(composer(ANN))
+  await userEvent.keyboard('Hello')
+  await page.getByRole('button', { name: 'Send' }).dblClick({ delay: 100 })
+  await userEvent.keyboard('Ann')
+  await expect.element(box).toHaveValue('Ann')
+  expect(wire.sent).toHaveLength(1)
+})
