@@ -110,6 +110,7 @@ it('shows who calls above an open call and the choice of a colleague, which stay
   expect(host.answerCall).toHaveBeenCalledExactlyOnceWith('c')
   await expect.element(page.getByRole('searchbox')).toHaveValue('10')
 
+  host.update([call('on-hold'), callers[0], { ...callers[1], state: 'active' }])
   await userEvent.click(page.getByRole('button', { name: 'Close' }))
   // No longer the one on hold alone, with "Hang up" where the new talk's would be.
   await expect.element(page.getByText('Active Calls (3)')).toBeVisible()

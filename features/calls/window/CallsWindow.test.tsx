@@ -158,6 +158,17 @@ it('neither hangs up nor sends a tone by the rest of a double or triple click', 
   expect(onSendDTMF).toHaveBeenCalledExactlyOnceWith('a', '9')
 })
 
+it('shows the new talk beside the one that is held for it, wherever it was answered', async () => {
+  const { show } = await open([call('a'), call('b', { state: 'incoming' })])
+  await userEvent.click(button(/^Caller a/))
+  await show([call('a', { state: 'on-hold' }), call('b')])
+  await expect.element(page.getByText('Active Calls (2)')).toBeVisible()
+  // Whoever opens the held one, or goes on with it, sees it in full.
+  await userEvent.click(button(/^Caller a/))
+  await show([call('a'), call('b', { state: 'on-hold' })])
+  await expect.element(button('Back')).toBeVisible()
+})
+
 it('keeps who is on hold when both sides of a talk hang up at once', async () => {
   const held = call('b', { state: 'on-hold', isOnHold: true })
   const { show, onHangup } = await open([call('a'), held])

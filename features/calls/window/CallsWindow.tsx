@@ -31,6 +31,8 @@ export function CallsWindow({
   const [folded, setFolded] = useState<ReadonlySet<string>>(new Set())
   const [count, setCount] = useState(calls.length)
   const [openings, setOpenings] = useState({ isOpen, count: 0 })
+  const talkId = calls.find(({ state }) => state === 'active')?.id
+  const [lastTalkId, setLastTalkId] = useState(talkId)
 
   if (count !== calls.length) {
     setCount(calls.length)
@@ -39,6 +41,11 @@ export function CallsWindow({
   if (openings.isOpen !== isOpen) {
     setOpenings({ isOpen, count: openings.count + 1 })
     setSelectedId(null)
+  }
+  if (talkId && lastTalkId !== talkId) {
+    setLastTalkId(talkId)
+    // The one in full is now on hold, and "Hang up" there would end it. The list shows both.
+    if (selectedId !== talkId) setSelectedId(null)
   }
 
   const selected = calls.find(({ id }) => id === selectedId)
@@ -66,11 +73,7 @@ export function CallsWindow({
             // In the margin of the window: nothing moves or is covered.
             <IncomingCallsBar
               calls={calls.filter(({ id }) => id !== coveringId)}
-              onAnswer={id => {
-                // Its "Hang up" would end the talk that is held for this one.
-                setSelectedId(null)
-                actions.onAnswer(id)
-              }}
+              onAnswer={actions.onAnswer}
               onReject={actions.onReject}
               className="fixed inset-x-0 bottom-0 z-70"
             />
