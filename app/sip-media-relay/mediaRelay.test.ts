@@ -3,6 +3,7 @@ import dns from 'node:dns/promises'
 import { once } from 'node:events'
 import { afterEach, beforeEach, expect, it, vi } from 'vitest'
 import { patient } from '@/test/patience'
+import { WebRtcMedia } from '@/test/pbx/media'
 import { ContinuousStream } from './browserLeg'
 import { MediaRelay } from './mediaRelay'
 import { bindUdp } from './ports'
@@ -78,6 +79,20 @@ it('sends to no stranger while the PBX speaks, and follows a new source once it 
   await isHeard()
   stranger.close()
   time.mockRestore()
+})
+
+it('numbers the sound of the page on from the silence before it, or some phones drop it as late', async () => {
+  const { browserOffer } = await relay.answer('call', offer(pbx.address().port))
+  await isHeard()
+  const page = new WebRtcMedia()
+  await page.setDescription(browserOffer)
+  await relay.browserAnswer('call', (await page.getDescription()).body)
+  await expect.poll(() => relay.stats('call')?.toFs, patient).toBeGreaterThan(0)
+  await isHeard(10)
+  page.close()
+  expect(new Set(heard.map(packet => packet.readUInt32BE(8))).size).toBe(2)
+  const numbers = heard.map(packet => packet.readUInt16BE(2))
+  expect(numbers).toEqual(numbers.map((_, index) => (numbers[0]! + index) % 0x10000))
 })
 
 it('answers each offer during the call by its direction, and an answer not at all', async () => {

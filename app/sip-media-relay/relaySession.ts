@@ -27,6 +27,7 @@ export class RelaySession {
   private rtcp: dgram.Socket | undefined
   private leg: BrowserLeg | undefined
   private silence: ReturnType<typeof setInterval> | undefined
+  private sequenceNumber = randomInt(0xffff)
 
   constructor(
     readonly id: string,
@@ -101,16 +102,13 @@ export class RelaySession {
   startSilence(): void {
     this.stopSilence()
     const packet = Buffer.concat([Buffer.alloc(12), SILENCE_PAYLOAD])
-    let sequenceNumber = randomInt(0xffff)
     let timestamp = randomInt(0xffffffff)
     packet.writeUInt8(0x80, 0)
     packet.writeUInt8(this.codecs.audio.payloadType, 1)
     packet.writeUInt32BE(randomInt(0xffffffff), 8)
     this.silence = setInterval(() => {
-      packet.writeUInt16BE(sequenceNumber, 2)
       packet.writeUInt32BE(timestamp, 4)
       this.sendToPbx(Buffer.from(packet))
-      sequenceNumber = (sequenceNumber + 1) % 0x10000
       timestamp = (timestamp + SILENCE_PAYLOAD.length) % 0x100000000
     }, LATCH_INTERVAL_MS)
   }
@@ -174,6 +172,9 @@ export class RelaySession {
 
   private sendToPbx(packet: Buffer): boolean {
     if (!this.rtp || !this.remoteAddress || !this.remotePort) return false
+    // Silence and the page's sound are two sources. Where the second has lower numbers, some phones take it for late.
+    packet.writeUInt16BE(this.sequenceNumber, 2)
+    this.sequenceNumber = (this.sequenceNumber + 1) % 0x10000
     this.rtp.send(packet, this.remotePort, this.remoteAddress, () => undefined)
     return true
   }
