@@ -169,6 +169,18 @@ it('shows the new talk beside the one that is held for it, wherever it was answe
   await expect.element(button('Back')).toBeVisible()
 })
 
+it('shows who is called beside the one that is held meanwhile', async () => {
+  const { show, onHangup } = await open([call('a'), call('b', { state: 'incoming' })])
+  await userEvent.click(button(/^Caller a/))
+  await show([call('a', { state: 'on-hold' }), call('c', { direction: 'outbound', state: 'connecting' })])
+  await userEvent.click(button('Hang up Caller c'))
+  expect(onHangup).toHaveBeenCalledExactlyOnceWith('c')
+  // Opened again meanwhile, it gives way once there is an answer.
+  await userEvent.click(button(/^Caller a/))
+  await show([call('a', { state: 'on-hold' }), call('c')])
+  await expect.element(page.getByText('Active Calls (2)')).toBeVisible()
+})
+
 it('keeps who is on hold when both sides of a talk hang up at once', async () => {
   const held = call('b', { state: 'on-hold', isOnHold: true })
   const { show, onHangup } = await open([call('a'), held])

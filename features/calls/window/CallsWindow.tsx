@@ -1,6 +1,7 @@
 import { type ReactNode, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { cn } from '@/core/cn'
 import type { ActiveCall } from '@/features/softphone/activeCall'
+import { phaseOf } from '../liveCalls'
 import { CallGroups } from './CallGroups'
 import type { CallActions } from './callActions'
 import { callsPanelClass, FloatingCalls } from './FloatingCalls'
@@ -31,8 +32,11 @@ export function CallsWindow({
   const [folded, setFolded] = useState<ReadonlySet<string>>(new Set())
   const [count, setCount] = useState(calls.length)
   const [openings, setOpenings] = useState({ isOpen, count: 0 })
-  const talkId = calls.find(({ state }) => state === 'active')?.id
-  const [lastTalkId, setLastTalkId] = useState(talkId)
+  // Or who is being called.
+  const talk =
+    calls.find(({ state }) => state === 'active') ?? calls.find(call => phaseOf(call) === 'connecting')
+  const talkKey = talk && talk.id + phaseOf(talk)
+  const [lastTalkKey, setLastTalkKey] = useState(talkKey)
 
   if (count !== calls.length) {
     setCount(calls.length)
@@ -42,10 +46,10 @@ export function CallsWindow({
     setOpenings({ isOpen, count: openings.count + 1 })
     setSelectedId(null)
   }
-  if (talkId && lastTalkId !== talkId) {
-    setLastTalkId(talkId)
+  if (talk && lastTalkKey !== talkKey) {
+    setLastTalkKey(talkKey)
     // The one in full is now on hold, and "Hang up" there would end it. The list shows both.
-    if (selectedId !== talkId) setSelectedId(null)
+    if (selectedId !== talk.id) setSelectedId(null)
   }
 
   const selected = calls.find(({ id }) => id === selectedId)
