@@ -64,8 +64,8 @@ export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
               className="-my-1 -mr-1 size-6 [&_svg]:size-3.5"
               onClick={event => {
                 event.stopPropagation()
-                // As after opening one.
-                endClicks()
+                // As after opening one, but briefly: whoever dismisses several presses on in the same place.
+                endClicks(500)
                 dismiss()
               }}
             >

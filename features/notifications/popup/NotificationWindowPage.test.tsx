@@ -93,6 +93,16 @@ it('dismisses one notice by a double click, not the next as well', async () => {
   expect(host.dismissNotification).toHaveBeenCalledExactlyOnceWith(2)
 })
 
+it('dismisses one notice after the other where the pointer rests', async () => {
+  await show(sms(1), sms(2))
+  const cross = page.getByRole('button', { name: 'Dismiss' }).last()
+  vi.useFakeTimers({ toFake: ['setTimeout'] })
+  await cross.click()
+  vi.advanceTimersByTime(600)
+  await cross.click()
+  expect(host.dismissNotification.mock.calls).toEqual([[2], [1]])
+})
+
 it('stops the card under the pointer and those below; they go on with the time they had left', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
   await show(sms(1), sms(2), sms(3))
