@@ -109,3 +109,17 @@ it('keeps a note open that a double click has opened, whatever lies under the po
   await expect.element(box.first()).toHaveValue('Mine')
   expect(clicks).toEqual([1])
 })
+
+it('leaves "Delete note" alone when a double click on "Add note" ends there', async () => {
+  await load(note('First', 'me', 11))
+  await render(card)
+  replaceTransport(fakeWire({ 'POST /api/notes': note('Second', 'me', 12) }).adapter)
+  await userEvent.click(box)
+  await userEvent.keyboard('Second')
+  await page.getByRole('button', { name: 'Add note' }).click()
+  await expect.element(page.getByText('2 notes')).toBeVisible()
+  const end = new MouseEvent('mousedown', { detail: 2, bubbles: true, cancelable: true })
+  page.getByRole('button', { name: 'Delete note' }).last().element().dispatchEvent(end)
+  // Else it had the focus, and the next space would press it.
+  expect(end.defaultPrevented).toBe(true)
+})
