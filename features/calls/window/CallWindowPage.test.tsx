@@ -191,18 +191,20 @@ it.each([
   const button = page.getByRole('button').element() as HTMLElement
   vi.useFakeTimers({ toFake: ['setTimeout'] })
   host.serve.get(message)!(payload)
-  const press = (screenX: number) =>
-    button.dispatchEvent(new MouseEvent('mousedown', { bubbles: true, cancelable: true, screenX }))
+  const press = (kind: string, screenX: number) =>
+    button.dispatchEvent(new MouseEvent(kind, { bubbles: true, cancelable: true, detail: 1, screenX }))
   // Nor does it take the focus there: the next space would press the button.
-  expect(press(0)).toBe(false)
+  expect(press('mousedown', 0)).toBe(false)
   vi.advanceTimersByTime(850)
-  button.click()
+  press('click', 0)
   expect(send).not.toHaveBeenCalled()
-  // Whoever goes on elsewhere at once is heard.
-  expect(press(50)).toBe(true)
-  vi.advanceTimersByTime(100)
-  vi.useRealTimers()
+  // Whoever goes on elsewhere at once is heard, and so is a key.
+  expect(press('mousedown', 50)).toBe(true)
   button.click()
   expect(send).toHaveBeenCalledOnce()
+  vi.advanceTimersByTime(100)
+  vi.useRealTimers()
+  press('click', 0)
+  expect(send).toHaveBeenCalledTimes(2)
   end()
 })
