@@ -39,6 +39,13 @@ export function NoteRecipientsPicker({ value, onChange, disabled }: NoteRecipien
       <PopoverContent
         aria-label="Choose who is notified"
         align="start"
+        // An open dialog around takes it back from the search field: a name and Enter would choose everybody.
+        onOpenAutoFocus={event => {
+          const search = event.currentTarget instanceof Element && event.currentTarget.querySelector('input')
+          if (!search) return
+          event.preventDefault()
+          search.focus()
+        }}
         className="flex max-h-(--radix-popover-content-available-height) w-64 flex-col p-0"
       >
         <div role="radiogroup" aria-label="Who is notified" className="p-1">

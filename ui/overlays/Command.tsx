@@ -17,10 +17,17 @@ function matchWords(value: string, search: string, keywords: string[] = []): num
 
 /** A searchable list. With hundreds of entries filter them first and show the best 50. */
 export function Command({ className, ...props }: ComponentProps<typeof Primitive>) {
+  const enteredAt = useRef(Number.NEGATIVE_INFINITY)
   return (
     <Primitive
       data-slot="command"
       filter={matchWords}
+      onKeyDown={event => {
+        const isEnter = event.key === 'Enter'
+        // Pressed twice by habit, it would take the choice back.
+        if (isEnter && event.timeStamp - enteredAt.current < 500) event.preventDefault()
+        enteredAt.current = isEnter ? event.timeStamp : Number.NEGATIVE_INFINITY
+      }}
       className={cn(
         'flex size-full flex-col overflow-hidden rounded-md bg-popover text-ui text-popover-foreground outline-none',
         className,
