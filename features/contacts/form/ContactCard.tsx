@@ -167,6 +167,8 @@ function ContactActionButton({ label, disabled, onClick, children }: ContactActi
       type="button"
       disabled={disabled}
       onClick={onClick}
+      // Whoever writes a note writes on, and does not call again by a space.
+      onMouseDown={event => event.preventDefault()}
       className="group flex flex-col items-center gap-1 text-2xs text-muted-foreground outline-none disabled:opacity-50 [&_svg]:size-4"
     >
       <span className="flex size-9 items-center justify-center rounded-full bg-accent text-link transition-colors group-enabled:group-hover:bg-primary group-enabled:group-hover:text-primary-foreground group-focus-visible:ring-[3px] group-focus-visible:ring-ring/50">
