@@ -12,6 +12,7 @@ import { useNotificationsStore } from '@/features/notifications/notificationsSto
 import { useUserPinsStore } from '@/features/pins/userPinsStore'
 import type { ActiveCall } from '@/features/softphone/activeCall'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
+import { prolongRests } from '@/test/rests'
 import { fakeWire, refuse, settled } from '@/test/wire'
 import { useWayAboveDialogs } from '@/ui/overlays/aboveDialogs'
 import { Dialog, DialogContent, DialogTitle } from '@/ui/overlays/Dialog'
@@ -81,12 +82,9 @@ it('keeps who is on hold when both sides of a talk hang up at once', async () =>
   const hangUp = page.getByRole('button', { name: 'Hang up' })
   const isPressable = () => getComputedStyle(hangUp.element()).pointerEvents !== 'none'
   await expect.poll(isPressable).toBe(true)
+  const endRests = prolongRests()
   useActiveCallsStore.setState({ calls: [call('b')] })
   await settled()
-  const pause = hangUp.element().getAnimations()[0]!
-  // Most of a second later.
-  pause.currentTime = 900
-  pause.pause()
   expect(isPressable()).toBe(false)
   // Whoever has hung up goes on with who waited.
   await userEvent.click(page.getByRole('button', { name: 'Hold' }), { force: true })
@@ -94,7 +92,7 @@ it('keeps who is on hold when both sides of a talk hang up at once', async () =>
   await userEvent.click(hangUp, { force: true })
   // Whoever writes meanwhile writes on.
   await expect.element(page.getByLabelText('Note')).toHaveFocus()
-  pause.play()
+  endRests()
   await expect.poll(isPressable).toBe(true)
 })
 
