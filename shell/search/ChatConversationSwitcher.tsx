@@ -38,7 +38,7 @@ export default function ChatConversationSwitcher(props: ChatConversationSwitcher
     ...listed.map(({ room, name }) => ({
       key: room.id,
       choose() {
-        onClose()
+        onClose(true)
         openRoom(room.id, hits.get(room.id)?.id)
       },
       row: <RoomHit room={room} name={name} hit={hits.get(room.id)} query={query} />,

@@ -29,7 +29,8 @@ export interface SearchPanelProps {
   query: string
   /** Tells the search field which entry is marked. */
   onMark(entryId: string | undefined): void
-  onClose(): void
+  /** Says whether the choice opens a page. */
+  onClose(isPage?: boolean): void
 }
 
 interface CommandCenterProps extends SearchPanelProps {
@@ -54,7 +55,7 @@ export default function CommandCenter({ query, scope, onScope, onMark, onClose }
     ? {
         key: command.path,
         choose() {
-          onClose()
+          onClose(true)
           void navigate(command.path)
         },
         row: (

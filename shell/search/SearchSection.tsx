@@ -11,7 +11,8 @@ export interface SectionSettings {
   query: string
   scope: ScopeId
   canReadTasks: boolean
-  onClose(): void
+  /** Says whether the choice opens a page. */
+  onClose(isPage?: boolean): void
 }
 
 export interface Section {

@@ -79,8 +79,8 @@ export function useRemoteSections({
 
   const contactOf = (id: string) =>
     searchableContacts(contacts).find(one => String(one.contact.id) === id)?.contact
-  const go = (open: () => void) => () => {
-    onClose()
+  const go = (open: () => void, isPage?: boolean) => () => {
+    onClose(isPage)
     open()
   }
   const openItem = (item: ConversationItem) =>
@@ -90,7 +90,7 @@ export function useRemoteSections({
       void navigate(conversation ? `/inbox#${conversation}-${item.id}` : '/inbox', {
         preventScrollReset: true,
       })
-    })
+    }, true)
   const historyEntry = (item: ConversationItem) => ({
     key: `item-${item.id}`,
     choose: openItem(item),
@@ -129,7 +129,7 @@ export function useRemoteSections({
     sms: section('SMS', sms, ['Searching...', 'No matches found'], historyEntry),
     messages: section('Chat messages', messages, ['Searching messages...', 'No messages found'], message => ({
       key: `message-${message.id}`,
-      choose: go(() => openRoom(roomIdOf(message.roomId), message.id)),
+      choose: go(() => openRoom(roomIdOf(message.roomId), message.id), true),
       row: <MessageRow message={message} />,
     })),
     tasks: section('Tasks', tasks, ['Searching tasks...', 'No tasks found'], task => ({
