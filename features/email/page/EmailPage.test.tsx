@@ -219,6 +219,8 @@ describe('replying', () => {
     await page.getByRole('button', { name: /^Reply to Ann/ }).dblClick({ delay: 100 })
     await expect.element(replyBox).toHaveFocus()
     expect(clicks).toEqual([1])
+    await userEvent.keyboard(' word')
+    await expect.element(replyBox).toHaveValue('Half a word')
   })
 
   it('shows a begun text on both sides of its conversation, also after another has gone out', async () => {

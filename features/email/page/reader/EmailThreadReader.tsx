@@ -49,7 +49,10 @@ export function EmailThreadReader(props: EmailThreadReaderProps) {
   function reply() {
     if (!target) return
     flushSync(() => draft.open(target))
-    replyBox.current?.focus()
+    const box = replyBox.current
+    box?.focus()
+    // A begun text goes on at its end.
+    if (box?.selectionEnd === 0) box.setSelectionRange(box.value.length, box.value.length)
   }
 
   return (
