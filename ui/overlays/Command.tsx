@@ -23,9 +23,9 @@ export function Command({ className, ...props }: ComponentProps<typeof Primitive
       data-slot="command"
       filter={matchWords}
       onKeyDown={event => {
-        const isEnter = event.key === 'Enter'
-        // Pressed twice by habit, it would take the choice back.
-        if (isEnter && event.timeStamp - enteredAt.current < 500) event.preventDefault()
+        const isEnter = event.key === 'Enter' && !event.nativeEvent.isComposing
+        // Pressed twice by habit, or held, it would take the choice back.
+        if (isEnter && (event.repeat || event.timeStamp - enteredAt.current < 500)) event.preventDefault()
         enteredAt.current = isEnter ? event.timeStamp : Number.NEGATIVE_INFINITY
       }}
       className={cn(

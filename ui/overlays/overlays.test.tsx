@@ -362,6 +362,31 @@ it('finds entries by any of their words, and says when there is none', async () 
   await expect.element(page.getByText('No one found.')).toBeVisible()
 })
 
+it('chooses once by Enter, however long it is held, and also right after a composed word', async () => {
+  const choose = vi.fn()
+  await render(
+    <Command>
+      <CommandInput />
+      <CommandList>
+        <CommandItem onSelect={choose}>Priya</CommandItem>
+      </CommandList>
+    </Command>,
+  )
+  const search = page.getByRole('combobox').element()
+  const enter = (how: KeyboardEventInit) =>
+    search.dispatchEvent(
+      new KeyboardEvent('keydown', { key: 'Enter', bubbles: true, cancelable: true, ...how }),
+    )
+  enter({ isComposing: true })
+  expect(choose).not.toHaveBeenCalled()
+  enter({})
+  expect(choose).toHaveBeenCalledOnce()
+  // A key begins to repeat after half a second or more.
+  await wait(600)
+  enter({ repeat: true })
+  expect(choose).toHaveBeenCalledOnce()
+})
+
 function RowWithMenu({ style, onCall }: { style?: React.CSSProperties; onCall?(): void }) {
   const [point, setPoint] = useState<Point | null>(null)
   return (
