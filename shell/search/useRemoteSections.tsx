@@ -146,6 +146,7 @@ export function useRemoteSections({
             getContact: contactOf,
             canOpenTasks: canReadTasks,
           }),
+        note.refType !== 'contact' && note.refType !== 'task',
       ),
       row: <NoteRow note={note} contact={contactOf(note.refId)} query={query} />,
     })),
