@@ -224,12 +224,16 @@ it('gives the focus back, but not from a conversation that it opens to the field
   expect(document.activeElement).toBe(document.body)
 })
 
-it('gives no focus back to the field for phone numbers from a conversation that a note leads to', async () => {
+it('gives no focus back to a message for another customer from a conversation that a note leads to', async () => {
   const note = { id: 'n', refType: 'conversation', refId: '4', body: 'abc', userUuid: 'me' }
   replaceTransport(fakeWire({ 'GET /api/notes/search': { member: [note] } }).adapter)
   await open('/notes')
-  await render(<input aria-label="Phone number" />)
-  await page.getByLabelText('Phone number').click()
+  await render(
+    <main>
+      <input aria-label="Message to another" />
+    </main>,
+  )
+  await page.getByLabelText('Message to another').click()
   await field().fill('abc')
   await expect.element(page.getByRole('option')).toBeVisible()
   await userEvent.keyboard('{Enter}')
