@@ -91,7 +91,7 @@ export function useLocalSections({ query, scope, canReadTasks, onClose }: Sectio
         choose: go(() => {
           useWorkspacesStore.getState().selectWorkspace(board.id)
           void navigate('/tasks')
-        }),
+        }, true),
         row: <BoardRow board={board} />,
       }),
     ),

@@ -134,7 +134,7 @@ export function useRemoteSections({
     })),
     tasks: section('Tasks', tasks, ['Searching tasks...', 'No tasks found'], task => ({
       key: `task-${task.id}`,
-      choose: go(() => openTask(task.id)),
+      choose: go(() => openTask(task.id), true),
       row: <TaskRow task={task} query={query} />,
     })),
     notes: section('Notes', notes, ['Searching notes...', 'No notes found'], note => ({
@@ -146,7 +146,7 @@ export function useRemoteSections({
             getContact: contactOf,
             canOpenTasks: canReadTasks,
           }),
-        note.refType !== 'contact' && note.refType !== 'task',
+        note.refType !== 'contact',
       ),
       row: <NoteRow note={note} contact={contactOf(note.refId)} query={query} />,
     })),
