@@ -49,9 +49,10 @@ export function HeaderSearch() {
     focused.blur()
     // Whoever was writing goes on writing, unless the choice leads elsewhere: what was written to a customer
     // whose conversation opens would go into the field for phone numbers, and Enter would call. While that
-    // conversation loads, it would go to the customer before.
-    if (!leadsToPage && cameFrom.current instanceof HTMLElement)
-      cameFrom.current.focus({ preventScroll: true })
+    // conversation loads, it would go to the customer before. A mail being written stays above the page.
+    const from = cameFrom.current
+    if (from instanceof HTMLElement && (!leadsToPage || from.closest('[role=dialog]')))
+      from.focus({ preventScroll: true })
   }).current
 
   useEffect(() => {

@@ -253,3 +253,18 @@ it('calls nobody by a second Enter on a task, where a number was half typed', as
   await userEvent.keyboard('{Enter}{Enter}')
   expect(call).not.toHaveBeenCalled()
 })
+
+it('goes on in a mail above the page, also when a conversation was opened below it', async () => {
+  replaceTransport(fakeWire({ 'GET /api/conversation_items/search': { member: calls(1, 1) } }).adapter)
+  await open('/calls')
+  await render(
+    <div role="dialog">
+      <textarea aria-label="Mail" />
+    </div>,
+  )
+  await page.getByLabelText('Mail').click()
+  await field().fill('abc')
+  await expect.element(page.getByRole('option')).toBeVisible()
+  await userEvent.keyboard('{Enter}')
+  await expect.element(page.getByLabelText('Mail')).toHaveFocus()
+})
