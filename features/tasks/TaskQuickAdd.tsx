@@ -39,7 +39,6 @@ function QuickAddField(props: TaskQuickAddProps & { place: string }) {
   const title = useBegunTitles(titles => titles[place]) ?? ''
   const [isOpen, setOpen] = useState(title !== '')
   const [saving, setSaving] = useState(0)
-  const refused = useRef('')
   const field = useRef<HTMLInputElement>(null)
   const button = useRef<HTMLButtonElement>(null)
 
@@ -56,11 +55,7 @@ function QuickAddField(props: TaskQuickAddProps & { place: string }) {
     if (task) return onAdded?.(task.id)
     if (!isCurrent()) return
     toast.error(useTasksStore.getState().error || 'Could not create the task.')
-    // Back before what is being typed, but behind those that were refused before it.
-    const now = useBegunTitles.getState()[place] ?? ''
-    const before = now.startsWith(refused.current) ? refused.current : ''
-    refused.current = [before, title].filter(Boolean).join(' ')
-    change([refused.current, now.slice(before.length).trimStart()].filter(Boolean).join(' '))
+    change([title, useBegunTitles.getState()[place]].filter(Boolean).join(' '))
   }
 
   function giveUp() {

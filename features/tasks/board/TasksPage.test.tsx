@@ -148,15 +148,6 @@ it('adds a task once whose user comes back before it is saved, and gives a refus
   expect(wire.lines().filter(line => line === 'POST /api/tasks')).toHaveLength(1)
 })
 
-it('gives refused titles back in their order, before what is being typed', async () => {
-  const { hold, waiting } = heldAnswers()
-  await open({ 'POST /api/tasks': hold })
-  await page.getByRole('button', { name: 'Add task' }).last().click()
-  await userEvent.keyboard('Coffee{Enter}Tea{Enter}Mil')
-  for (const count of [1, 2]) (await waiting(count)).at(-1)!.answer(refuse(422))
-  await expect.element(page.getByRole('textbox', { name: 'Add task' })).toHaveValue('Coffee Tea Mil')
-})
-
 it('opens a task by its card, and none by the controls on it', async () => {
   await open({ 'DELETE /api/tasks/b': undefined })
   await card('Task b').getByRole('checkbox').click()
