@@ -57,6 +57,24 @@ it('tells one colleague more, and nobody less by a second Enter', async () => {
   await expect.element(who).toHaveTextContent('2 recipients')
 })
 
+it('goes on at the end of a note that was put aside', async () => {
+  const note = (
+    <Dialog open>
+      <DialogContent aria-describedby={undefined}>
+        <DialogTitle>New note</DialogTitle>
+        <NoteComposer refType="contact" refId="42" />
+      </DialogContent>
+    </Dialog>
+  )
+  const { unmount } = await render(note)
+  await text.fill('Half a')
+  await unmount()
+  await render(note)
+  await expect.element(text).toHaveFocus()
+  await userEvent.keyboard(' word')
+  await expect.element(text).toHaveValue('Half a word')
+})
+
 it('loses one file to a double click, not the next one too', async () => {
   serve({})
   await render(<NoteComposer refType="contact" refId="42" onCreated={vi.fn()} />)
