@@ -109,6 +109,7 @@ function CallRow({ call, place, onSelect, ...actions }: CallRowProps) {
   const [firstPlace] = useState(place)
   const { name, number, line } = peerTextsOf(call)
   const isIncoming = phaseOf(call) === 'incoming'
+  const [wasIncoming] = useState(isIncoming)
   return (
     <div className="relative rounded-lg p-2.5 hover:bg-foreground/4">
       {isIncoming && <span className="absolute inset-0 animate-pulse rounded-lg bg-live/12" />}
@@ -139,6 +140,10 @@ function CallRow({ call, place, onSelect, ...actions }: CallRowProps) {
       {/* New, or moved up by the end of another call, it takes no click that was on its way to what lay there. */}
       {(isIncoming || place !== firstPlace) && (
         <span key={place} className="absolute inset-0 animate-[unpressable_1ms_500ms_both_reverse]" />
+      )}
+      {/* Just answered: a second press on "Answer" would put the caller on hold. */}
+      {wasIncoming && !isIncoming && (
+        <span className="absolute inset-0 animate-[unpressable_1ms_1s_both_reverse]" />
       )}
     </div>
   )

@@ -220,6 +220,17 @@ it('neither refuses nor opens a new caller by a click that was on its way to the
   expect(onReject).toHaveBeenCalledExactlyOnceWith('b')
 })
 
+it('puts a caller who has just been answered on hold by no second press on "Answer"', async () => {
+  const { show, onToggleHold } = await open([call('a'), call('b', { state: 'incoming' })])
+  const endRests = prolongRests()
+  await show([call('a', { state: 'on-hold', isOnHold: true }), call('b')])
+  await userEvent.click(button('Hold Caller b'), { force: true })
+  expect(onToggleHold).not.toHaveBeenCalled()
+  endRests()
+  await userEvent.click(button('Hold Caller b'))
+  expect(onToggleHold).toHaveBeenCalledExactlyOnceWith('b')
+})
+
 it('floats wholly inside the window, wherever it is moved', async () => {
   await page.viewport(360, 600)
   const { show } = await open([call('a')])
