@@ -49,6 +49,8 @@ it('moves a card to the top of another column, and back when the service refuses
   await page.getByRole('link', { name: /^Tasks/ }).click()
   const card = (name: string) => page.getByRole('article', { name, exact: true }).first()
   const drag = async (name: string, target: string) => {
+    // It comes late, and moves the cards down.
+    await page.getByText('Maintenance on Sunday').waitFor()
     const from = (await card(name).boundingBox())!
     const to = (await card(target).boundingBox())!
     await page.mouse.move(from.x + 40, from.y + 15)
