@@ -31,10 +31,7 @@ function requestFor(room: string, chatRoomId: string): MeetRequest {
 }
 
 /** Whoever is on the phone does not hear the meeting. */
-function holdCalls(): void {
-  const { calls, toggleHold } = useActiveCallsStore.getState()
-  for (const { id, state } of calls) if (state === 'active') toggleHold(id)
-}
+const holdCalls = () => useActiveCallsStore.getState().holdCalls()
 
 /** In the host's window. Answers whether it was opened: one that is open already only comes forward. */
 async function openWindow(request: MeetRequest): Promise<boolean> {

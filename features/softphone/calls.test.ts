@@ -510,6 +510,21 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
     expect(await phone.calls()).toMatchObject([{ id: first, state: 'on-hold' }])
   })
 
+  it('leaves whom it put on hold there during a meeting, also when nobody took the other call', async ({
+    expect,
+  }) => {
+    await using side = await open(450)
+    const { phone, colleague } = side
+    const first = (await phone.do('makeCall', colleague.extension, '450'))!
+    await (await colleague.next()).answer()
+    await expect.poll(() => stateOf(phone, first), patient).toBe('active')
+    const second = (await phone.do('makeCall', colleague.extension, '450'))!
+    await colleague.next()
+    await phone.do('holdCalls')
+    await phone.do('hangupCall', second)
+    expect(await phone.calls()).toMatchObject([{ id: first, state: 'on-hold' }])
+  })
+
   it('takes back an INVITE that has not left yet when the user hangs up', async ({ expect }) => {
     await using side = await open(290)
     const { phone, colleague } = side
