@@ -114,6 +114,27 @@ it('sends a text once that the panel for new conversations was closed over', asy
   expect(wire.sent).toHaveLength(1)
 })
 
+it('sends no half-written text by an Enter that was meant for what had the focus before', async () => {
+  const wire = fakeWire({ 'POST /send-sms-telnyx': { messageId: 'm1' } })
+  replaceTransport(wire.adapter)
+  await render(
+    <>
+      <button type="button" onClick={() => (box.element() as HTMLElement).focus()}>
+        Open Ann
+      </button>
+      {composer(ANN)}
+    </>,
+  )
+  await box.fill('Half a')
+  page.getByRole('button', { name: 'Open Ann' }).element().focus()
+  await userEvent.keyboard('{Enter}{Enter}')
+  await expect.element(box).toHaveFocus()
+  await settled()
+  expect(wire.sent).toEqual([])
+  await userEvent.keyboard(' text{Enter}')
+  await expect.poll(() => wire.sent.map(({ body }) => body)).toMatchObject([{ text: 'Half a text' }])
+})
+
 it('sends a picture without a text, and its files only once', async () => {
   const wire = fakeWire({
     'POST /mms-attachment': { url: 'https://files.example/a.png', contentType: 'image/png' },

@@ -1,0 +1,27 @@
+/** Whoever presses Enter twice, or for something else, does so within that time. */
+const MOMENT = 1000
+
+let place: EventTarget | null = null
+let arrivedAt = Number.NEGATIVE_INFINITY
+
+window.addEventListener('focusin', ({ target }) => {
+  // Back from another window the user goes on.
+  if (target !== place) arrivedAt = performance.now()
+  place = target
+})
+// Whoever types or clicks there knows where the focus is.
+for (const type of ['input', 'paste', 'pointerup']) {
+  window.addEventListener(
+    type,
+    () => {
+      arrivedAt = Number.NEGATIVE_INFINITY
+    },
+    true,
+  )
+}
+
+/**
+ * Whether the focus came a moment ago, and nothing was typed since. An Enter then was meant for what had the focus
+ * before: it would send a half-written text.
+ */
+export const hasJustArrived = () => performance.now() - arrivedAt < MOMENT
