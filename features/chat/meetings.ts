@@ -37,7 +37,8 @@ const holdCalls = () => useActiveCallsStore.getState().holdCalls()
 async function openWindow(request: MeetRequest): Promise<boolean> {
   try {
     const isNew = await bridge!.openMeetWindow({ ...request, camera: await cameraName() })
-    if (isNew) holdCalls()
+    // Also when it only comes forward: the user may have talked to somebody meanwhile.
+    holdCalls()
     return isNew
   } catch (error) {
     logFailure('opening the meeting', error)
@@ -53,8 +54,8 @@ export async function startMeeting(chatRoomId: string): Promise<void> {
     if (!(await openWindow(request))) return
     started = request
   } else {
-    if (useMeetStore.getState().open) return bringForward()
     holdCalls()
+    if (useMeetStore.getState().open) return bringForward()
     useMeetStore.getState().openMeet(request)
   }
   const message = meetingStarted(request.room, request.displayName)
@@ -69,10 +70,10 @@ export function joinMeeting(room: string): void {
     void openWindow(request)
     return
   }
+  holdCalls()
   const current = useMeetStore.getState()
   if (current.open && current.room === room) return bringForward()
   endMeeting()
-  holdCalls()
   current.openMeet(request)
 }
 

@@ -66,9 +66,9 @@ it('puts whoever is on the phone on hold', async () => {
   useActiveCallsStore.setState({ calls: calls as never, toggleHold })
   joinMeeting('A')
   expect(toggleHold.mock.calls).toEqual([['active']])
-  // It only comes forward.
+  // It only comes forward, for somebody who talks again.
   joinMeeting('A')
-  expect(toggleHold).toHaveBeenCalledOnce()
+  expect(toggleHold).toHaveBeenCalledTimes(2)
 })
 
 it('is moved and resized within its limits', async () => {
