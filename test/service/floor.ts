@@ -34,7 +34,8 @@ export class Floor {
       directory.members.map(({ uuid }) => [uuid, { userUuid: uuid, status: 'offline', lastSeen: null }]),
     )
     notifier.on('connection', user => {
-      this.setStatus(user, 'online')
+      // The window of calls connects besides: who is busy stays so.
+      if (this.statusOf(user) === 'offline') this.setStatus(user, 'online')
       notifier.send('presence:snapshot', [...this.#presences.values()], [user])
     })
     notifier.on('disconnect', user => {
