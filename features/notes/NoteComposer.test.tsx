@@ -57,6 +57,21 @@ it('tells one colleague more, and nobody less by a second Enter', async () => {
   await expect.element(who).toHaveTextContent('2 recipients')
 })
 
+it('offers the colleagues within the window, also where only the choice before them has room below', async () => {
+  await page.viewport(800, 600)
+  await render(
+    <div className="fixed inset-x-0 bottom-24">
+      <NoteComposer refType="contact" refId="42" />
+    </div>,
+  )
+  await who.click()
+  await page.getByRole('radio', { name: 'Specific people / lines' }).click()
+  const colleague = page.getByRole('option', { name: 'Ann 1', exact: true })
+  await expect.element(colleague).toBeInViewport({ ratio: 1 })
+  await colleague.click()
+  await expect.element(who).toHaveTextContent('1 recipient')
+})
+
 it('goes on at the end of a note that was put aside', async () => {
   const note = (
     <Dialog open>

@@ -46,7 +46,11 @@ export function NoteRecipientsPicker({ value, onChange, disabled }: NoteRecipien
           event.preventDefault()
           search.focus()
         }}
-        className="flex max-h-(--radix-popover-content-available-height) w-64 flex-col p-0"
+        className={cn(
+          'flex max-h-(--radix-popover-content-available-height) w-64 flex-col p-0',
+          // With a list that could shrink to nothing it would stay below the button, at the edge of the window.
+          value.mode === 'specific' && 'min-h-[min(320px,45dvh)]',
+        )}
       >
         <div role="radiogroup" aria-label="Who is notified" className="p-1">
           {modes.map(([mode, label]) => (
