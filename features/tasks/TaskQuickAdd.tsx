@@ -101,7 +101,8 @@ function QuickAddField(props: TaskQuickAddProps & { place: string }) {
         placeholder={placeholder}
         aria-label={placeholder}
         onChange={event => change(event.target.value)}
-        onBlur={() => saving === 0 && !title.trim() && setOpen(false)}
+        // Not at once: the dialog around would take the focus from the field that is being clicked.
+        onBlur={() => saving === 0 && !title.trim() && setTimeout(() => setOpen(false))}
         onKeyDown={event => {
           if (takeEnter(event)) void add()
           if (event.key === 'Escape') giveUp()

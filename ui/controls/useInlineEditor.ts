@@ -36,7 +36,8 @@ export function useInlineEditor() {
     /** Without a change to send the editor only closes. */
     async commit(save: (() => Promise<boolean>) | null) {
       if (now.current !== 'open') return
-      if (!save) return close()
+      // Gone while it loses the focus, it would take that from the field that is being clicked: a dialog moves it then.
+      if (!save) return void setTimeout(close)
       change('saving')
       const isSaved = await save()
       // Who did not wait for the answer may be typing anew.

@@ -395,6 +395,25 @@ it('gives up an address by Escape also in a dialog, but not with the list of cou
   expect(onClose).not.toHaveBeenCalled()
 })
 
+it('lets whoever has only looked into a field write in the next one, also in a dialog', async () => {
+  serve({})
+  await render(
+    <Dialog open>
+      <DialogContent aria-describedby={undefined}>
+        <DialogTitle>Ann Li</DialogTitle>
+        <ContactForm contact={ann} showNotes={false} />
+        <input aria-label="Message" />
+      </DialogContent>
+    </Dialog>,
+  )
+  await button(/company/).click()
+  await expect.element(field('company')).toHaveFocus()
+  await field('Message').click()
+  await expect.element(field('company')).not.toBeInTheDocument()
+  await userEvent.keyboard('Hello')
+  await expect.element(field('Message')).toHaveValue('Hello')
+})
+
 it('has the cursor in an address that was opened while another field was being saved', async () => {
   const { hold, waiting } = heldAnswers()
   serve({ 'PATCH /api/contacts/7': hold })
