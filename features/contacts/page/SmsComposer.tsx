@@ -45,6 +45,7 @@ export function SmsComposer(props: SmsComposerProps) {
   })
   // A begun message goes out from the line that was chosen for it.
   useEffect(() => takeUpLine(), [])
+  useEffect(() => void recipientOfDraft.set(contact.id, recipient), [contact.id, recipient])
   const hasLines = usePhoneStore(s => s.phoneNumbers.length > 0)
 
   async function send() {
@@ -93,10 +94,7 @@ export function SmsComposer(props: SmsComposerProps) {
             <OptionSelect
               aria-label="To"
               value={recipient}
-              onValueChange={number => {
-                setChosen(number)
-                recipientOfDraft.set(contact.id, number)
-              }}
+              onValueChange={setChosen}
               next={box}
               options={numbers.map(number => ({ value: number, label: formatPhoneNumber(number) }))}
               className={numberSelectClass}
