@@ -4,7 +4,8 @@
  */
 export function prolongRests(): () => void {
   const style = document.createElement('style')
-  style.textContent = '[class*=unpressable] { animation-delay: 3600s !important }'
+  // In a layer, or it would yield to a rest that is itself important.
+  style.textContent = '@layer base { [class*=unpressable] { animation-delay: 3600s !important } }'
   document.head.append(style)
   return () => style.remove()
 }
