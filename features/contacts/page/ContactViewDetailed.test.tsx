@@ -107,6 +107,19 @@ it('keeps the numbers that were chosen for a begun text', async () => {
   await expect.element(from.getByText(/Support/).first()).toBeVisible()
 })
 
+it('keeps the line of a begun text when the contact gets another number', async () => {
+  serve({})
+  const { rerender } = await render(view(contact(1)))
+  await from.click()
+  await page.getByRole('option', { name: /Support/ }).click()
+  await userEvent.keyboard('Half a text')
+  const phoneNumbers = ['12025550101', '12025550109'].map((phoneNumber, id) => ({ id, phoneNumber }))
+  await rerender(view(contact(1, { phoneNumbers })))
+  await expect.element(page.getByRole('combobox', { name: 'To' })).toBeVisible()
+  await expect.element(from.getByText(/Support/).first()).toBeVisible()
+  await expect.element(box).toHaveValue('Half a text')
+})
+
 it('keeps the first number for a text that was begun for it after another had been chosen', async () => {
   serve({})
   const ann = contact(1, {

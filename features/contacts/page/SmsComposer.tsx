@@ -44,7 +44,9 @@ export function SmsComposer(props: SmsComposerProps) {
     if (isOffered && !draft.isEmpty) onLineChange(line)
   })
   // A begun message goes out from the line that was chosen for it.
-  useEffect(() => takeUpLine(), [])
+  useEffect(() => {
+    if (!ownerNumber) takeUpLine()
+  }, [ownerNumber])
   useEffect(() => void recipientOfDraft.set(contact.id, recipient), [contact.id, recipient])
   const hasLines = usePhoneStore(s => s.phoneNumbers.length > 0)
 
