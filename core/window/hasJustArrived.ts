@@ -3,11 +3,23 @@ const MOMENT = 1000
 
 let place: EventTarget | null = null
 let arrivedAt = Number.NEGATIVE_INFINITY
+/** The last thing done was a click, or a key that only leads on or back: Enter is then meant for where that led. */
+let isLed = false
 
 window.addEventListener('focusin', ({ target }) => {
   // Back from another window the user goes on.
-  if (target !== place) arrivedAt = performance.now()
+  if (target !== place) arrivedAt = isLed ? Number.NEGATIVE_INFINITY : performance.now()
   place = target
+})
+window.addEventListener(
+  'keydown',
+  ({ key }) => {
+    isLed = key === 'Tab' || key === 'Escape'
+  },
+  true,
+)
+window.addEventListener('blur', () => {
+  isLed = false
 })
 // Whoever types or clicks there knows where the focus is.
 for (const type of ['input', 'paste', 'pointerup']) {
@@ -15,6 +27,7 @@ for (const type of ['input', 'paste', 'pointerup']) {
     type,
     () => {
       arrivedAt = Number.NEGATIVE_INFINITY
+      isLed = type === 'pointerup'
     },
     true,
   )

@@ -135,6 +135,27 @@ it('sends no half-written text by an Enter that was meant for what had the focus
   await expect.poll(() => wire.sent.map(({ body }) => body)).toMatchObject([{ text: 'Half a text' }])
 })
 
+it.each([
+  ['Tab', () => userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift}')],
+  ['a click that leads back', () => page.getByRole('button', { name: 'Look' }).click()],
+])('sends a text that one comes back to by %s', async (_, comeBack) => {
+  const wire = fakeWire({ 'POST /send-sms-telnyx': { messageId: 'm1' } })
+  replaceTransport(wire.adapter)
+  await render(
+    <>
+      {composer(ANN)}
+      <button type="button" onClick={() => (box.element() as HTMLElement).focus()}>
+        Look
+      </button>
+    </>,
+  )
+  await box.fill('Whole')
+  await comeBack()
+  await expect.element(box).toHaveFocus()
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => wire.sent.map(({ body }) => body)).toMatchObject([{ text: 'Whole' }])
+})
+
 it('sends a picture without a text, and its files only once', async () => {
   const wire = fakeWire({
     'POST /mms-attachment': { url: 'https://files.example/a.png', contentType: 'image/png' },
