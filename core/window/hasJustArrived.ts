@@ -6,9 +6,14 @@ let arrivedAt = Number.NEGATIVE_INFINITY
 /** The last thing done was a click, or a key that only leads on or back: Enter is then meant for where that led. */
 let isLed = false
 
+/** A text can go on in a new box, as when its conversation comes in. */
+const textOrPlace = (target: EventTarget | null) =>
+  target instanceof HTMLTextAreaElement ? target.value : target
+
 window.addEventListener('focusin', ({ target }) => {
   // Back from another window the user goes on.
-  if (target !== place) arrivedAt = isLed ? Number.NEGATIVE_INFINITY : performance.now()
+  if (textOrPlace(target) !== textOrPlace(place))
+    arrivedAt = isLed ? Number.NEGATIVE_INFINITY : performance.now()
   place = target
 })
 window.addEventListener(
