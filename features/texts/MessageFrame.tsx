@@ -32,6 +32,8 @@ export function MessageFrame({ draft, isReady = true, onSend, field, children }:
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: files can also be chosen with the paperclip
     <div
+      // A text for nobody goes with the panel that it stands in.
+      data-unsaved={!isReady && !draft.isEmpty}
       className={cn('flex flex-col gap-2', !isReady && 'opacity-60')}
       onDragOver={event => {
         if (!event.dataTransfer.types.includes('Files')) return
