@@ -51,12 +51,11 @@ const page = `<!doctype html>
   const me = { id: crypto.randomUUID(), name: query.get('name') }
   const tell = method => fetch(location.pathname + '/people', {
     method, keepalive: true,
-    headers: { 'Content-Type': 'application/json', Authorization: 'Bearer ' + query.get('jwt') },
+    headers: { 'Content-Type': 'application/json' },
     body: JSON.stringify(me),
   })
   async function follow() {
-    const answer = await tell('POST')
-    const people = answer.ok ? await answer.json() : ['You may not take part.']
+    const people = await (await tell('POST')).json()
     document.querySelector('ul').replaceChildren(...people.map(name => Object.assign(document.createElement('li'), { textContent: name })))
   }
   follow()
@@ -101,12 +100,13 @@ export class Meetings {
       return new Blob([page], { type: 'text/html' })
     })
     const others = (room: string, id: string) => (this.#rooms.get(room) ?? []).filter(one => one.id !== id)
-    web.on('POST /:room/people', ({ params, body: { id, name } }) => {
+    // The token is for the door: a meeting may outlast it.
+    web.onOpen('POST /:room/people', ({ params, body: { id, name } }) => {
       const room = params.room!
       this.#rooms.set(room, [...others(room, id), { id, name, lastHeard: Date.now() }])
       return this.people(room).toSorted()
     })
-    web.on('DELETE /:room/people', ({ params, body: { id } }) => {
+    web.onOpen('DELETE /:room/people', ({ params, body: { id } }) => {
       this.#rooms.set(params.room!, others(params.room!, id))
     })
   }
