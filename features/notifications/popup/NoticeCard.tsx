@@ -20,10 +20,12 @@ interface NoticeCardProps {
   onOpen(notice: DesktopNotice): void
   onHover(notice: DesktopNotice): void
   onUnhover(): void
+  /** The user begins a reply, or ends it. */
+  onAnswer(notice: DesktopNotice | null): void
 }
 
 export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
-  const { notice, paused, onDismiss, onOpen, onHover, onUnhover } = props
+  const { notice, paused, onDismiss, onOpen, onHover, onUnhover, onAnswer } = props
   const { icon: Icon, accent, title, second, body } = noticeContent(notice)
   // A later choice in the settings is for later cards.
   const [seconds] = useState(() => useNotificationDurationStore.getState().durations[notice.type])
@@ -79,6 +81,7 @@ export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
               notice={notice}
               onOpenChange={isOpen => {
                 setReplying(isOpen)
+                onAnswer(isOpen ? notice : null)
                 if (!isOpen) onUnhover()
               }}
               onDone={dismiss}

@@ -136,6 +136,8 @@ it('keeps a reply through new notices and a refusal, and sends it as it was type
   await userEvent.keyboard('  {Enter}a<b>{Shift>}{Enter}{/Shift}')
   host.update([chat, sms(7)])
   await expect.element(card('Message 7')).toBeVisible()
+  // The field stays where it was.
+  await expect.element(page.getByRole('article').last()).toHaveTextContent('DispatchTom OkaforIs 1 < 2?')
   expect(wire.sent).toHaveLength(0)
   await userEvent.keyboard('c{Enter}')
   await expect.element(page.getByRole('alert')).toHaveTextContent('The room is closed')
@@ -147,7 +149,7 @@ it('keeps a reply through new notices and a refusal, and sends it as it was type
   await expect.element(field).toHaveValue('  a<b>c')
   await field.click()
   await userEvent.keyboard('{Escape}')
-  await page.getByRole('button', { name: 'Reply' }).first().click()
+  await page.getByRole('button', { name: 'Reply' }).last().click()
   await expect.element(field).toHaveValue('')
   expect(host.send).not.toHaveBeenCalledWith('open-notification', expect.anything())
 })

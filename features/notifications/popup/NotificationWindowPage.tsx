@@ -12,7 +12,9 @@ export function NotificationWindowPage() {
   useFramelessBody()
   useEffect(followTheme, [])
   useEffect(followDurations, [])
-  const [notices, setNotices] = useNotices()
+  /** Whose reply is being written. */
+  const answered = useRef<DesktopNotice | null>(null)
+  const [notices, setNotices] = useNotices(answered)
   const [hovered, setHovered] = useState<string | null>(null)
   const head = useRef<HTMLDivElement>(null)
   const column = useRef<HTMLDivElement>(null)
@@ -40,6 +42,9 @@ export function NotificationWindowPage() {
   )
   const hover = useCallback((notice: DesktopNotice) => setHovered(keyOf(notice)), [])
   const unhover = useCallback(() => setHovered(null), [])
+  const answer = useCallback((notice: DesktopNotice | null) => {
+    answered.current = notice
+  }, [])
 
   const newest = notices.at(-1)
   const showNewest = useEffectEvent(() => {
@@ -77,6 +82,7 @@ export function NotificationWindowPage() {
               onOpen={open}
               onHover={hover}
               onUnhover={unhover}
+              onAnswer={answer}
             />
           ))}
         </div>
@@ -89,12 +95,15 @@ export function NotificationWindowPage() {
 const keyOf = ({ type, id }: DesktopNotice) => `${type}:${id}`
 
 /** The host's list. It tells of every change, so whatever it tells is newer than the first answer. */
-function useNotices() {
+function useNotices(answered: RefObject<DesktopNotice | null>) {
   const [notices, setNotices] = useState<readonly DesktopNotice[]>([])
   useEffect(() => {
     if (!bridge) return
     let isTold = false
-    const take = (list: unknown) => setNotices(known => keepKnown(known, Array.isArray(list) ? list : []))
+    const take = (list: unknown) =>
+      setNotices(known =>
+        keepPlace(answered.current, known, keepKnown(known, Array.isArray(list) ? list : [])),
+      )
     const stop = bridge.on('notifications-update', list => {
       isTold = true
       take(list)
@@ -104,7 +113,7 @@ function useNotices() {
       (error: Error) => console.error('[NotificationWindow] Error getting data:', error.message),
     )
     return stop
-  }, [])
+  }, [answered])
   return [notices, setNotices] as const
 }
 
@@ -112,6 +121,20 @@ function useNotices() {
 function keepKnown(known: readonly DesktopNotice[], list: readonly DesktopNotice[]): DesktopNotice[] {
   const byKey = new Map(known.map(notice => [keyOf(notice), notice]))
   return list.map(notice => byKey.get(keyOf(notice)) ?? notice)
+}
+
+/**
+ * What comes while a reply is written lies above it: else that would move up, and a click back into it would open
+ * somebody else, for whom the rest would be typed.
+ */
+function keepPlace(
+  answered: DesktopNotice | null,
+  known: readonly DesktopNotice[],
+  list: readonly DesktopNotice[],
+): readonly DesktopNotice[] {
+  if (!answered || !known.includes(answered)) return list
+  const lower = known.slice(known.indexOf(answered)).filter(notice => list.includes(notice))
+  return [...list.filter(notice => !lower.includes(notice)), ...lower]
 }
 
 /** Asks the host for the height that shows every card; it keeps to the screen's limits. */
