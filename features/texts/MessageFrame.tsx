@@ -14,6 +14,8 @@ export interface MessageFrameProps {
   draft: ReturnType<typeof useMessageDraft>
   /** False while there is nobody to write to. */
   isReady?: boolean
+  /** True while the text goes with the panel that it stands in. */
+  isUnsaved?: boolean
   onSend(): void
   /** The text box, with what sends its text and takes pasted files. */
   field(
@@ -24,7 +26,8 @@ export interface MessageFrameProps {
 }
 
 /** A text box with files, by button, drop or paste. */
-export function MessageFrame({ draft, isReady = true, onSend, field, children }: MessageFrameProps) {
+export function MessageFrame(props: MessageFrameProps) {
+  const { draft, isReady = true, isUnsaved = false, onSend, field, children } = props
   const { files } = draft
   const [isDropTarget, setDropTarget] = useState(false)
   const takesFiles = files.isSupported && isReady
@@ -32,8 +35,7 @@ export function MessageFrame({ draft, isReady = true, onSend, field, children }:
   return (
     // biome-ignore lint/a11y/noStaticElementInteractions: files can also be chosen with the paperclip
     <div
-      // A text for nobody goes with the panel that it stands in.
-      data-unsaved={!isReady && !draft.isEmpty}
+      data-unsaved={isUnsaved}
       className={cn('flex flex-col gap-2', !isReady && 'opacity-60')}
       onDragOver={event => {
         if (!event.dataTransfer.types.includes('Files')) return
