@@ -21,7 +21,7 @@ interface NoticeCardProps {
   onHover(notice: DesktopNotice): void
   onUnhover(): void
   /** The user begins a reply, or ends it. */
-  onAnswer(notice: DesktopNotice | null): void
+  onAnswer(notice: DesktopNotice, isBegun: boolean): void
 }
 
 export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
@@ -81,7 +81,7 @@ export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
               notice={notice}
               onOpenChange={isOpen => {
                 setReplying(isOpen)
-                onAnswer(isOpen ? notice : null)
+                onAnswer(notice, isOpen)
                 if (!isOpen) onUnhover()
               }}
               onDone={dismiss}

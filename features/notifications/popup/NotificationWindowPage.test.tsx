@@ -154,6 +154,31 @@ it('keeps a reply through new notices and a refusal, and sends it as it was type
   expect(host.send).not.toHaveBeenCalledWith('open-notification', expect.anything())
 })
 
+it('moves no begun reply for what comes, also in a full window, and no card once the replies have ended', async () => {
+  await page.viewport(380, 300)
+  await show(...[1, 2, 3, 4, 5].map(id => sms(id)))
+  const reply = (text: string) => card(text).getByRole('button', { name: 'Reply' })
+  const place = () => field.first().element().getBoundingClientRect().top
+  async function receive(count: number) {
+    host.update(Array.from({ length: count }, (_, index) => sms(index + 1)))
+    await expect.element(card(`Message ${count}`)).toBeInTheDocument()
+  }
+  await reply('Message 2').click()
+  const before = place()
+  await receive(6)
+  expect(place()).toBe(before)
+
+  await reply('Message 3').click()
+  await receive(7)
+  for (const begun of [field.last(), field]) {
+    await begun.click()
+    await userEvent.keyboard('{Escape}')
+  }
+  await receive(8)
+  const texts = page.getByText(/^Message/).elements()
+  expect(texts.map(text => text.textContent)).toEqual([1, 6, 7, 2, 3, 4, 5, 8].map(id => `Message ${id}`))
+})
+
 it('opens no notice that has come under a press just now', async () => {
   const animate = Element.prototype.animate
   const held: Animation[] = []

@@ -12,8 +12,8 @@ export function NotificationWindowPage() {
   useFramelessBody()
   useEffect(followTheme, [])
   useEffect(followDurations, [])
-  /** Whose reply is being written. */
-  const answered = useRef<DesktopNotice | null>(null)
+  /** Those whose replies are being written. */
+  const [answered, setAnswered] = useState<readonly DesktopNotice[]>([])
   const [notices, setNotices] = useNotices(answered)
   const [hovered, setHovered] = useState<string | null>(null)
   const head = useRef<HTMLDivElement>(null)
@@ -42,9 +42,11 @@ export function NotificationWindowPage() {
   )
   const hover = useCallback((notice: DesktopNotice) => setHovered(keyOf(notice)), [])
   const unhover = useCallback(() => setHovered(null), [])
-  const answer = useCallback((notice: DesktopNotice | null) => {
-    answered.current = notice
-  }, [])
+  const answer = useCallback(
+    (notice: DesktopNotice, isBegun: boolean) =>
+      setAnswered(answered => (isBegun ? [...answered, notice] : answered.filter(other => other !== notice))),
+    [],
+  )
 
   const newest = notices.at(-1)
   const showNewest = useEffectEvent(() => {
@@ -71,7 +73,8 @@ export function NotificationWindowPage() {
           Hide all
         </button>
       </div>
-      <div className="min-h-0 overflow-x-hidden overflow-y-auto">
+      {/* Reversed, it scrolls from below: what comes above a begun reply does not move that. */}
+      <div className="flex min-h-0 flex-col-reverse overflow-x-hidden overflow-y-auto has-[input]:[overflow-anchor:none]">
         <div ref={column} className="space-y-2 px-3 pt-px pb-4 [&>:last-child]:scroll-mb-4">
           {notices.map((notice, index) => (
             <NoticeCard
@@ -95,15 +98,14 @@ export function NotificationWindowPage() {
 const keyOf = ({ type, id }: DesktopNotice) => `${type}:${id}`
 
 /** The host's list. It tells of every change, so whatever it tells is newer than the first answer. */
-function useNotices(answered: RefObject<DesktopNotice | null>) {
+function useNotices(answered: readonly DesktopNotice[]) {
   const [notices, setNotices] = useState<readonly DesktopNotice[]>([])
+  const take = useEffectEvent((list: unknown) =>
+    setNotices(known => keepPlaces(known, Array.isArray(list) ? list : [], answered)),
+  )
   useEffect(() => {
     if (!bridge) return
     let isTold = false
-    const take = (list: unknown) =>
-      setNotices(known =>
-        keepPlace(answered.current, known, keepKnown(known, Array.isArray(list) ? list : [])),
-      )
     const stop = bridge.on('notifications-update', list => {
       isTold = true
       take(list)
@@ -113,28 +115,26 @@ function useNotices(answered: RefObject<DesktopNotice | null>) {
       (error: Error) => console.error('[NotificationWindow] Error getting data:', error.message),
     )
     return stop
-  }, [answered])
+  }, [])
   return [notices, setNotices] as const
 }
 
-/** A notice never changes: the same object spares its card a redraw. */
-function keepKnown(known: readonly DesktopNotice[], list: readonly DesktopNotice[]): DesktopNotice[] {
-  const byKey = new Map(known.map(notice => [keyOf(notice), notice]))
-  return list.map(notice => byKey.get(keyOf(notice)) ?? notice)
-}
-
 /**
- * What comes while a reply is written lies above it: else that would move up, and a click back into it would open
- * somebody else, for whom the rest would be typed.
+ * A notice never changes, and its card stays where it is: the user may be about to press it. What comes while a
+ * reply is written lies above it: else that would move up, and a click back into it would open somebody else, for
+ * whom the rest would be typed.
  */
-function keepPlace(
-  answered: DesktopNotice | null,
+function keepPlaces(
   known: readonly DesktopNotice[],
   list: readonly DesktopNotice[],
+  answered: readonly DesktopNotice[],
 ): readonly DesktopNotice[] {
-  if (!answered || !known.includes(answered)) return list
-  const lower = known.slice(known.indexOf(answered)).filter(notice => list.includes(notice))
-  return [...list.filter(notice => !lower.includes(notice)), ...lower]
+  const listed = new Set(list.map(keyOf))
+  const shown = new Set(known.map(keyOf))
+  const staying = known.filter(notice => listed.has(keyOf(notice)))
+  const added = list.filter(notice => !shown.has(keyOf(notice)))
+  const place = staying.findIndex(notice => answered.includes(notice))
+  return staying.toSpliced(place < 0 ? staying.length : place, 0, ...added)
 }
 
 /** Asks the host for the height that shows every card; it keeps to the screen's limits. */
