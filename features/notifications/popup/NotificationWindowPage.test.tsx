@@ -167,6 +167,9 @@ it('moves no begun reply for what comes, also in a full window, and no card once
   const before = place()
   await receive(6)
   expect(place()).toBe(before)
+  // A press right then goes to the field, too.
+  await field.click({ force: true })
+  await expect.element(field).toHaveFocus()
 
   await reply('Message 3').click()
   await receive(7)
