@@ -127,6 +127,16 @@ it('stops the card under the pointer and those below; they go on with the time t
   expect(host.dismissNotification).toHaveBeenCalledTimes(3)
 })
 
+it('stops the cards below a begun reply, which would move, also once the pointer has left them', async () => {
+  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
+  await show(sms(1), sms(2), sms(3))
+  await card('Message 2').getByRole('button', { name: 'Reply' }).click()
+  await card('Message 3').hover()
+  await page.getByRole('button', { name: 'Hide all' }).hover()
+  vi.advanceTimersByTime(60_000)
+  expect(host.dismissNotification.mock.calls).toEqual([[1]])
+})
+
 it('keeps a reply through new notices and a refusal, and sends it as it was typed', async () => {
   const wire = fakeWire({ 'POST /api/messages': refuse(403, { detail: 'The room is closed' }) })
   replaceTransport(wire.adapter)

@@ -58,7 +58,7 @@ export function NotificationWindowPage() {
   }, [newest])
 
   if (notices.length === 0) return null
-  const pausedFrom = notices.findIndex(notice => keyOf(notice) === hovered)
+  const pausedFrom = notices.findIndex(notice => keyOf(notice) === hovered || answered.includes(notice))
   return (
     <main className="flex h-dvh flex-col justify-end">
       <div ref={head} className="flex shrink-0 justify-end px-3 py-2">
