@@ -1,4 +1,4 @@
-import { type FocusEvent, type KeyboardEvent, type ReactNode, type Ref, useState } from 'react'
+import { type FocusEvent, type KeyboardEvent, type ReactNode, type Ref, useId, useState } from 'react'
 import { cn } from '@/core/cn'
 import { ContactSuggestions } from '@/features/contacts/ContactSuggestions'
 import type { Contact } from '@/features/contacts/contactRecords'
@@ -32,6 +32,7 @@ interface ContactSearchFieldProps {
 /** A text field that offers the contacts that fit what is typed. */
 export function ContactSearchField(props: ContactSearchFieldProps) {
   const { ref, label, placeholder, value, fits = () => true, detailOf, emptyText, children } = props
+  const id = useId()
   const [hasFocus, setFocus] = useState(false)
   const [isDismissed, setDismissed] = useState(false)
   const { results, searching } = useContactSearch(value, hasFocus)
@@ -75,8 +76,9 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
   return (
     <Popover open={isOpen} onOpenChange={() => setDismissed(true)}>
       <PopoverAnchor asChild>
-        {/* A press beside the text still comes to it. */}
+        {/* A press beside the text still comes to it, not to the first button of the children. */}
         <label
+          htmlFor={id}
           className={cn(
             fieldClass,
             'flex min-h-9 flex-wrap items-center gap-1.5 py-1',
@@ -86,6 +88,7 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
           {children}
           <input
             ref={ref}
+            id={id}
             type="text"
             role="combobox"
             aria-label={label}

@@ -197,6 +197,17 @@ describe('guests', () => {
     await expect.element(guests).toHaveValue('')
   })
 
+  it('stay when one clicks beside the text to add another', async () => {
+    serve({ 'GET /api/contacts': { member: [] } })
+    await open()
+    await guests.fill('bo@example.org')
+    await userEvent.keyboard('{Enter}')
+    await field('Title').click()
+    await dialog.getByText('bo@example.org').click()
+    await expect.element(guests).toHaveFocus()
+    expect(chips()).toEqual(['bo@example.org'])
+  })
+
   it('do not move "Save" away from the pointer that presses it', async () => {
     const wire = serve({ 'GET /api/contacts': { member: [] } })
     await open()

@@ -12,17 +12,19 @@ interface PeoplePickerProps {
   label: string
   chosenText: string
   buttonText: string
+  autoFocus?: boolean
   onToggle(uuid: string): void
 }
 
 /** The chosen people, each a button that removes them, and a list to choose from. */
-export function PeoplePicker({ chosen, label, chosenText, buttonText, onToggle }: PeoplePickerProps) {
+export function PeoplePicker(props: PeoplePickerProps) {
+  const { chosen, label, chosenText, buttonText, autoFocus, onToggle } = props
   return (
     <div className="flex flex-wrap items-center gap-1.5">
       <ChosenPeople uuids={chosen} onRemove={onToggle} />
       <Popover>
         <PopoverTrigger asChild>
-          <Button type="button" variant="outline" size="sm" className="h-7 text-xs">
+          <Button type="button" variant="outline" size="sm" autoFocus={autoFocus} className="h-7 text-xs">
             <UserPlus className="size-3.5" />
             {buttonText}
           </Button>

@@ -97,6 +97,14 @@ it('tells how many of the marked tasks were not deleted, and keeps them marked',
   expect(selected()).toBe('b')
 })
 
+it('takes nobody out of a task by an Enter that is to add somebody', async () => {
+  await open({ 'GET /api/tasks': { member: [task('a', { assignees: ['u1'] })], totalItems: 1 } })
+  await row('Task a').getByRole('button', { name: 'Edit assignees' }).click()
+  await userEvent.keyboard('bo{Enter}')
+  await expect.element(page.getByPlaceholder('Search people…')).toHaveFocus()
+  expect(useTasksStore.getState().byId.a?.assignees).toEqual(['u1'])
+})
+
 it('keeps a refused title in its field, and saves none that is blank', async () => {
   const wire = await open({ 'PATCH /api/tasks/b': refuse(500) })
   const rename = row('Task b').getByRole('button', { name: 'Rename task' })
