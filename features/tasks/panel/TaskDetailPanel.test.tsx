@@ -95,6 +95,15 @@ it('keeps a title that is being typed while the call in the header is muted', as
   await expect.element(title).toHaveValue('Ring back')
 })
 
+it('searches for a name that is typed after "Add assignee", and takes nobody out', async () => {
+  const { patches } = await open({ 'GET /api/tasks/t1': task({ assignees: ['ann'] }) })
+  await page.getByRole('button', { name: 'Add assignee' }).click()
+  await expect.element(page.getByRole('button', { name: 'Assign', exact: true })).toHaveFocus()
+  await userEvent.keyboard('bo l{Enter}')
+  await expect.element(page.getByPlaceholder('Search people…')).toHaveValue('bo l')
+  expect(patches()).toEqual([])
+})
+
 it('saves the description when the task is left, and keeps a refused one for the next time', async () => {
   let answer: unknown = refuse(503)
   const { patches } = await open({ 'PATCH /api/tasks/t1': () => answer })
