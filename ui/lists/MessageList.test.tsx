@@ -210,6 +210,20 @@ it('stays at the newest item when a picture comes in the moment in which somethi
   await expect.element(text(12)).toBeInViewport()
 })
 
+it('stays at the newest item when the newest page takes the place of what was kept of a long history', async () => {
+  const list = (items: Text[]) => (
+    <div style={{ height: 400, display: 'flex', flexDirection: 'column' }}>
+      <MessageList items={items}>
+        {item => <div style={{ height: heightOf(item) }}>Text {item.id}.</div>}
+      </MessageList>
+    </div>
+  )
+  const { rerender } = await render(list(texts(1, 40)))
+  await expect.element(text(40)).toBeInViewport()
+  await rerender(list(texts(13, 42)))
+  await expect.element(text(42)).toBeInViewport()
+})
+
 it('loads the newest items where they are missing', async () => {
   await render(<History loaded={[100, 160]} highlightedId={130} />)
   await expect.element(text(130)).toBeInViewport()

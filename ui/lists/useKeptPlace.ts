@@ -106,6 +106,8 @@ export function useKeptPlace(
       // A picture that has just come moves the end down. If something above went in the same moment, it would
       // seem that the user had scrolled up.
       if (end.current.isFollowed) keepEnd()
+      // Nobody scrolls during the change itself: where older items go with it, the browser does.
+      if (end.current.isFollowed) end.current = newestEnd
       const oldest = rowAt(0)
       const rows = [...feed.current!.querySelectorAll<HTMLElement>(':scope > [data-index]')]
       const focused = rows.find(row => row.contains(document.activeElement))
