@@ -134,6 +134,20 @@ it('shows a note to its author and those whom it is for alone', async () => {
   expect(await Promise.all([first!, second!, third!, fourth!].map(seen))).toEqual([1, 1, 1, 0])
 })
 
+it('lists a subtask among the tasks of its assignee, and not beside its parent on the board', async () => {
+  const [dana, priya] = await Promise.all([1, 3].map(signIn))
+  const { id: parentId, workspaceId } = service.tasks.tasks[0]!
+  const { uuid } = service.directory.member(3)
+  const task = { title: 'Ask for dates', workspaceId, parentId, assignees: [uuid] }
+  await send('POST', `${urls.tasksUrl}/api/tasks`, dana!, task)
+  const titles = async (query: string) => {
+    const url = `${urls.tasksUrl}/api/tasks?workspace=${workspaceId}&assignees.userUuid=${uuid}&${query}`
+    return (await send('GET', url, priya!)).body.member.map(({ title }: { title: string }) => title)
+  }
+  expect(await titles('pagination=false')).toContain(task.title)
+  expect(await titles('page=1&itemsPerPage=30')).not.toContain(task.title)
+})
+
 describe('a test decides', () => {
   it('that an answer comes after the event it caused', async () => {
     const token = await signIn(1)

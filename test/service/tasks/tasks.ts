@@ -122,11 +122,13 @@ export class Tasks {
       const { query, user } = exchange
       this.grants.require(user, 'task.read')
       const parent = query.get('parent')
+      const isUnpaged = query.get('pagination') === 'false'
       const found = visible(user)
-        .filter(task => task.parentId === parent)
+        // Pages hold a board's top level. An unpaged list has the subtasks too, like the count of one's own.
+        .filter(task => task.parentId === parent || (isUnpaged && !parent))
         .filter(task => matches(task, query))
         .sort(byOrder(query))
-      if (query.get('pagination') === 'false') query.set('itemsPerPage', String(found.length + 1))
+      if (isUnpaged) query.set('itemsPerPage', String(found.length + 1))
       const isDeep = query.get('withChildren') === 'true'
       return paged(
         exchange,
