@@ -2,6 +2,7 @@ import { X } from 'lucide-react'
 import { type KeyboardEvent, useRef, useState } from 'react'
 import { isValidEmailAddress } from '@/core/text/text'
 import type { Contact } from '@/features/contacts/contactRecords'
+import { firstClick } from '@/ui/overlays/firstClick'
 import { ContactSearchField } from './ContactSearchField'
 
 interface GuestChipsProps {
@@ -65,8 +66,8 @@ export function GuestChips({ guests, onAdd, onRemove }: GuestChipsProps) {
           <button
             type="button"
             aria-label={`Remove ${guest}`}
-            onClick={() => {
-              onRemove(guest)
+            onClick={event => {
+              firstClick(() => onRemove(guest))(event)
               field.current?.focus()
             }}
             className="flex size-5 shrink-0 items-center justify-center rounded-full text-muted-foreground outline-none hover:text-foreground focus-visible:ring-[3px] focus-visible:ring-ring/50"

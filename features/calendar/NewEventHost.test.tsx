@@ -208,6 +208,16 @@ describe('guests', () => {
     expect(chips()).toEqual(['bo@example.org'])
   })
 
+  it('go one by one, also by a double click', async () => {
+    serve()
+    await open()
+    await guests.click()
+    await userEvent.keyboard('a@b.org,b@b.org,')
+    await button('Remove a@b.org').dblClick({ delay: 100 })
+    expect(chips()).toEqual(['b@b.org'])
+    await expect.element(guests).toHaveFocus()
+  })
+
   it('do not move "Save" away from the pointer that presses it', async () => {
     const wire = serve({ 'GET /api/contacts': { member: [] } })
     await open()
