@@ -133,6 +133,19 @@ it('leaves a number that was not touched as it is stored', async () => {
   expect(wire.written().map(({ line }) => line)).toEqual(['DELETE /api/contact_phone_numbers/2'])
 })
 
+it('takes one number away by a double click, not the next as well', async () => {
+  const wire = serve({ 'DELETE /api/contact_phone_numbers/1': {}, 'DELETE /api/contact_phone_numbers/2': {} })
+  const phoneNumbers = [...record.phoneNumbers!, { id: 3, phoneNumber: '12025550113' }]
+  await render(
+    <ContactForm contact={mapApiContactToContact({ ...record, phoneNumbers })} showNotes={false} />,
+  )
+  await button(/phone/).first().click()
+  await button('Remove phone').first().dblClick({ delay: 100 })
+  await button('Done').click()
+  await expect.element(button('Done')).not.toBeInTheDocument()
+  expect(wire.written().map(({ line }) => line)).toEqual(['DELETE /api/contact_phone_numbers/1'])
+})
+
 it('keeps a number and an address that were not saved from a press beside the contact', async () => {
   serve({})
   const onClose = vi.fn()

@@ -7,6 +7,7 @@ import { parseValid, toRawInput, toStoredDigits, useCompanyCountry } from '@/fea
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { ownEscape, useInlineEditor, useWorkingCopy } from '@/ui/controls/useInlineEditor'
+import { firstClick } from '@/ui/overlays/firstClick'
 import { bareFieldClass, FieldRow, focusedRowClass, valueButtonClass } from './fieldRows'
 import { useSaveOnLeave } from './useSaveOnLeave'
 
@@ -82,7 +83,8 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
             <IconButton
               label="Remove phone"
               disabled={isBusy}
-              onClick={() => setRows(rows.filter(other => other !== row))}
+              // The next number comes under the pointer.
+              onClick={firstClick(() => setRows(rows.filter(other => other !== row)))}
               className="size-6 [&_svg]:size-3.5"
             >
               <X />
