@@ -16,7 +16,8 @@ interface ReplyAreaProps {
   target: InboxEmail
   box: Ref<HTMLTextAreaElement>
   onOpen(): void
-  onForward(): void
+  /** Missing while there is nothing to pass on. */
+  onForward: (() => void) | undefined
   onSent(id: string): void
 }
 
@@ -62,6 +63,7 @@ export function ReplyArea({ draft, target, box, onOpen, onForward, onSent }: Rep
         </button>
         <IconButton
           label="Forward"
+          disabled={!onForward}
           onClick={onForward}
           className="size-9 border border-border bg-card shadow-card"
         >
