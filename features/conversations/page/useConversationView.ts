@@ -118,6 +118,15 @@ export function useConversationView(itemType?: ConversationItemType) {
     show({ kind: 'first-message', ownerNumber, peerNumber })
   }
 
+  const comeBack = useEffectEvent(() => {
+    if (isListInFront && view.kind === 'conversation' && view.conversation)
+      showItems(view.conversation.id, null)
+  })
+  useEffect(() => {
+    // What was left for the list of a narrow window stands beside it again, and has missed what came since.
+    if (!isMobile) comeBack()
+  }, [isMobile])
+
   const followAddress = useEffectEvent((address: Location, isCurrent: () => boolean) => {
     const { numbers, isBeside } = (address.state ?? {}) as AddressState
     const query = readQuery(address.search)
