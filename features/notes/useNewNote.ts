@@ -88,3 +88,7 @@ export function useNewNote({ refType, refId }: NoteReference) {
 /** Whether something is being written about a thing, also where nobody shows it. */
 export const useHasNoteDraft = ({ refType, refId }: NoteReference) =>
   useDrafts(drafts => !isEmpty(drafts[noteRefKey(refType, refId)] ?? empty))
+
+/** Whether a note is on its way to the service. */
+export const isSavingNote = ({ refType, refId }: NoteReference) =>
+  useDrafts.getState()[noteRefKey(refType, refId)]?.isSaving === true
