@@ -48,7 +48,7 @@ export function ContactAddressField({ contact, onSave, ...props }: ContactAddres
       placeholder={placeholder}
       autoComplete="off"
       value={address[part]}
-      readOnly={isBusy}
+      readOnly={isSaving}
       onChange={event => setAddress({ ...address, [part]: event.target.value })}
       className={cn(NATIVE_FIELD_CLASS, 'read-only:opacity-50', className)}
     />

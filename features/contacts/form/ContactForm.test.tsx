@@ -441,6 +441,21 @@ it('has the cursor in an address that was opened while another field was being s
   await expect.element(field('Street').first()).toHaveValue('Alder Quay 4')
 })
 
+it('takes what is typed into the next field while one is being saved', async () => {
+  const { hold, waiting } = heldAnswers()
+  const wire = serve({ 'PATCH /api/contacts/7': hold })
+  await render(<ContactForm contact={ann} showNotes={false} />)
+  await button(/company/).click()
+  await userEvent.keyboard('Summit')
+  await button(/email/).click()
+  const [company] = await waiting(1)
+  await userEvent.keyboard('ann@b.org')
+  company!.answer(record)
+  await expect.element(page.getByRole('status', { name: 'Saving' })).not.toBeInTheDocument()
+  await userEvent.keyboard('{Enter}')
+  await expect.poll(() => wire.written().at(-1)?.body).toEqual({ email: 'ann@b.org' })
+})
+
 it('sends nothing of what is left in the fields of a contact that is deleted', async () => {
   const wire = serve({ 'DELETE /api/contacts/7': {} })
   const card = await render(<ContactForm contact={ann} showNotes={false} />)

@@ -60,7 +60,7 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
         autoComplete="off"
         value={text}
         // A disabled field would lose the caret, and with it a refused text its place.
-        readOnly={isBusy}
+        readOnly={isSaving}
         // Who comes back from another window types on.
         onFocus={event => changed === start && event.target.select()}
         onChange={event => setText(event.target.value)}

@@ -51,7 +51,7 @@ export function ContactNameField({ firstName, lastName, onSave, ...props }: Cont
       placeholder={placeholder}
       autoComplete="off"
       value={names[name]}
-      readOnly={isBusy}
+      readOnly={isSaving}
       onFocus={event => name === 'firstName' && first === start.firstName && event.target.select()}
       onChange={event => setNames({ ...names, [name]: event.target.value })}
       onKeyDown={event => {

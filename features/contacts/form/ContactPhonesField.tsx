@@ -71,7 +71,7 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
             autoFocus={index === 0 || (index === rows.length - 1 && !row.text)}
             aria-label="Phone"
             value={row.text}
-            readOnly={isBusy}
+            readOnly={isSaving}
             onChange={text => setRows(rows.map(other => (other === row ? { ...row, text } : other)))}
             onKeyDown={event => {
               if (takeEnter(event)) commit()
