@@ -18,8 +18,10 @@ window.addEventListener('focusin', ({ target }) => {
 })
 window.addEventListener(
   'keydown',
-  ({ key }) => {
+  ({ key, repeat }) => {
     isLed = key === 'Tab' || key === 'Escape'
+    // However long it is held.
+    if (repeat && key === 'Enter' && hasJustArrived()) arrivedAt = performance.now()
   },
   true,
 )

@@ -129,6 +129,13 @@ it('sends no half-written text by an Enter that was meant for what had the focus
   page.getByRole('button', { name: 'Open Ann' }).element().focus()
   await userEvent.keyboard('{Enter}{Enter}')
   await expect.element(box).toHaveFocus()
+  // However long it is held.
+  page.getByRole('button', { name: 'Open Ann' }).element().focus()
+  ;(box.element() as HTMLElement).addEventListener('keydown', ({ repeat }) => {
+    const start = performance.now()
+    while (repeat && performance.now() < start + 300);
+  })
+  await userEvent.keyboard('{Enter>6/}')
   await settled()
   expect(wire.sent).toEqual([])
   await userEvent.keyboard(' text{Enter}')
