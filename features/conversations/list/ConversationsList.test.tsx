@@ -185,6 +185,9 @@ describe('a row', () => {
     await expect.element(page.getByRole('menu')).toBeVisible()
     await userEvent.keyboard('{Escape}')
     await expect.element(message).toHaveFocus()
+    await userEvent.hover(message)
+    // The row's actions give way to its time and count again.
+    await expect.poll(() => texts()[0]).toContain('Mar 5')
   })
 
   it('leads the keyboard through its actions and back from their menu', async () => {
