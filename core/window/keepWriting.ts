@@ -6,6 +6,8 @@ import { isTyping } from './isTyping'
  * open that one, and the rest of the words would go there.
  */
 export function keepWriting(event: MouseEvent): void {
+  // A field takes the focus as always: "Paste" in its menu would fill the other one.
+  if (event.button !== 2 || !isTyping() || isTyping(event.target)) return
   // What is selected gives way as always: the menu may copy it.
-  if (event.button === 2 && isTyping() && getSelection()?.isCollapsed) event.preventDefault()
+  if (getSelection()?.isCollapsed) event.preventDefault()
 }
