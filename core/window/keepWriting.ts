@@ -7,7 +7,5 @@ import { isTyping } from './isTyping'
  */
 export function keepWriting(event: MouseEvent): void {
   // A field takes the focus as always: "Paste" in its menu would fill the other one.
-  if (event.button !== 2 || !isTyping() || isTyping(event.target)) return
-  // What is selected gives way as always: the menu may copy it.
-  if (getSelection()?.isCollapsed) event.preventDefault()
+  if (event.button === 2 && isTyping() && !isTyping(event.target)) event.preventDefault()
 }
