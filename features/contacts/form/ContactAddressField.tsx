@@ -15,16 +15,14 @@ export type Address = Record<(typeof parts)[number], string>
 
 interface ContactAddressFieldProps {
   contact: Pick<Contact, keyof Address>
-  isSaving: boolean
   onSave(address: Address): Promise<boolean>
 }
 
 /** The postal address, edited as a whole. */
-export function ContactAddressField({ contact, onSave, ...props }: ContactAddressFieldProps) {
+export function ContactAddressField({ contact, onSave }: ContactAddressFieldProps) {
   const { isEditing, isSaving, ...field } = useInlineEditor()
   const saved = Object.fromEntries(parts.map(part => [part, contact[part] ?? ''])) as Address
   const [address, setAddress, start] = useWorkingCopy(saved, isEditing)
-  const isBusy = isSaving || props.isSaving
   const isUnsaved = parts.some(part => address[part] !== start[part])
   useSaveOnLeave(isEditing && !isSaving && isUnsaved, () => onSave(address))
 
@@ -78,7 +76,7 @@ export function ContactAddressField({ contact, onSave, ...props }: ContactAddres
             value={address.country}
             options={CONTACT_COUNTRIES.map(({ code, name }) => ({ value: code, label: name }))}
             placeholder="Country"
-            disabled={isBusy}
+            disabled={isSaving}
             onValueChange={country => setAddress({ ...address, country })}
             className={cn(NATIVE_FIELD_CLASS, 'flex-1')}
           />
@@ -98,7 +96,7 @@ export function ContactAddressField({ contact, onSave, ...props }: ContactAddres
           <Button
             type="button"
             size="sm"
-            disabled={isBusy}
+            disabled={isSaving}
             onClick={() => void field.commit(isUnsaved ? () => onSave(address) : null)}
             className="h-7 text-xs"
           >

@@ -62,12 +62,7 @@ export function ContactCard({ contact, onMessage, callFromNumber, ...props }: Co
     <div className="min-h-0 flex-1 space-y-4 overflow-y-auto p-4">
       <header className="flex flex-col items-center gap-1 pt-2 text-center">
         <AvatarUpload contact={contact} onUploaded={show} />
-        <ContactNameField
-          firstName={contact.firstName}
-          lastName={contact.lastName}
-          isSaving={isSaving}
-          onSave={save}
-        />
+        <ContactNameField firstName={contact.firstName} lastName={contact.lastName} onSave={save} />
         {(contact.company || phone) && (
           <p className="max-w-full px-2 text-xs text-muted-foreground wrap-anywhere">
             {contact.company}
@@ -98,21 +93,18 @@ export function ContactCard({ contact, onMessage, callFromNumber, ...props }: Co
           label="company"
           placeholder="Add company"
           value={contact.company}
-          isSaving={isSaving}
           onSave={companyName => save({ companyName: companyName || null })}
         />
-        <ContactPhonesField numbers={contact.phoneNumbers} isSaving={isSaving} onSave={savePhones} />
+        <ContactPhonesField numbers={contact.phoneNumbers} onSave={savePhones} />
         <ContactInlineField
           label="email"
           type="email"
           placeholder="Add email"
           value={contact.email}
-          isSaving={isSaving}
           onSave={email => save({ email: email || null })}
         />
         <ContactAddressField
           contact={contact}
-          isSaving={isSaving}
           onSave={address =>
             save(
               Object.fromEntries(Object.entries(address).map(([part, text]) => [part, text.trim() || null])),

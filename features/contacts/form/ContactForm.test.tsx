@@ -449,11 +449,12 @@ it('takes what is typed into the next field while one is being saved', async () 
   await userEvent.keyboard('Summit')
   await button(/email/).click()
   const [company] = await waiting(1)
-  await userEvent.keyboard('ann@b.org')
+  await userEvent.keyboard('ann@b.org{Enter}')
   company!.answer(record)
-  await expect.element(page.getByRole('status', { name: 'Saving' })).not.toBeInTheDocument()
-  await userEvent.keyboard('{Enter}')
-  await expect.poll(() => wire.written().at(-1)?.body).toEqual({ email: 'ann@b.org' })
+  const email = (await waiting(2))[1]
+  email!.answer(record)
+  await expect.element(field('email')).not.toBeInTheDocument()
+  expect(wire.written().map(({ body }) => body)).toEqual([{ companyName: 'Summit' }, { email: 'ann@b.org' }])
 })
 
 it('sends nothing of what is left in the fields of a contact that is deleted', async () => {

@@ -12,7 +12,6 @@ interface ContactInlineFieldProps {
   value: string
   placeholder: string
   type?: 'text' | 'email'
-  isSaving: boolean
   /** Answers whether it was saved. */
   onSave(value: string): Promise<boolean>
 }
@@ -22,7 +21,6 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
   const { label, value, placeholder, type = 'text', onSave } = props
   const { isEditing, isSaving, ...field } = useInlineEditor()
   const [text, setText, start] = useWorkingCopy(value, isEditing)
-  const isBusy = isSaving || props.isSaving
   const changed = text.trim()
   // Only Enter puts half a mail address in the place of a whole one.
   const isHalf = type === 'email' && !['', start].includes(changed) && !isValidEmailAddress(changed)
@@ -41,10 +39,7 @@ export function ContactInlineField(props: ContactInlineFieldProps) {
     )
   }
 
-  const commit = () => {
-    if (isBusy) return
-    void field.commit(changed === start ? null : () => onSave(changed))
-  }
+  const commit = () => void field.commit(changed === start ? null : () => onSave(changed))
   return (
     <FieldRow
       ref={field.editor}

@@ -8,15 +8,13 @@ import { useSaveOnLeave } from './useSaveOnLeave'
 interface ContactNameFieldProps {
   firstName: string
   lastName: string
-  isSaving: boolean
   onSave(changes: ContactChanges): Promise<boolean>
 }
 
 /** The name as a heading that is edited in place. */
-export function ContactNameField({ firstName, lastName, onSave, ...props }: ContactNameFieldProps) {
+export function ContactNameField({ firstName, lastName, onSave }: ContactNameFieldProps) {
   const { isEditing, isSaving, ...field } = useInlineEditor()
   const [names, setNames, start] = useWorkingCopy({ firstName, lastName }, isEditing)
-  const isBusy = isSaving || props.isSaving
   const [first, last] = [names.firstName.trim(), names.lastName.trim()]
   // The other half may be a colleague's by now.
   const changes = {
@@ -40,10 +38,7 @@ export function ContactNameField({ firstName, lastName, onSave, ...props }: Cont
     )
   }
 
-  const commit = () => {
-    if (isBusy) return
-    void field.commit(canSave ? () => onSave(changes) : null)
-  }
+  const commit = () => void field.commit(canSave ? () => onSave(changes) : null)
   const input = (name: keyof typeof names, placeholder: string, label: string) => (
     <Input
       autoFocus={name === 'firstName'}

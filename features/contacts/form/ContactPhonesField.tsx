@@ -14,15 +14,13 @@ import { useSaveOnLeave } from './useSaveOnLeave'
 interface ContactPhonesFieldProps {
   /** As stored. */
   numbers: readonly string[]
-  isSaving: boolean
   onSave(numbers: string[], before: string[]): Promise<boolean>
 }
 
 /** All numbers of a contact, edited together. */
-export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesFieldProps) {
+export function ContactPhonesField({ numbers, onSave }: ContactPhonesFieldProps) {
   const country = useCompanyCountry()
   const { isEditing, isSaving, ...field } = useInlineEditor()
-  const isBusy = isSaving || props.isSaving
   const saved = (numbers.length > 0 ? numbers : ['']).map((stored, index) => {
     const text = toRawInput(stored, country)
     return { id: String(index), text, stored, unchanged: text }
@@ -59,10 +57,7 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
     )
   }
 
-  const commit = () => {
-    if (isBusy) return
-    void field.commit(typed.some(Boolean) ? () => save(typed) : null)
-  }
+  const commit = () => void field.commit(typed.some(Boolean) ? () => save(typed) : null)
   return (
     <div ref={field.editor} {...ownEscape} data-unsaved={String(typed) !== String(before)}>
       {rows.map((row, index) => (
@@ -82,7 +77,7 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
           {rows.length > 1 && (
             <IconButton
               label="Remove phone"
-              disabled={isBusy}
+              disabled={isSaving}
               // The next number comes under the pointer.
               onClick={firstClick(() => setRows(rows.filter(other => other !== row)))}
               className="size-6 [&_svg]:size-3.5"
@@ -97,14 +92,14 @@ export function ContactPhonesField({ numbers, onSave, ...props }: ContactPhonesF
           type="button"
           variant="ghost"
           size="sm"
-          disabled={isBusy}
+          disabled={isSaving}
           onClick={() => setRows([...rows, { id: crypto.randomUUID(), text: '', stored: '', unchanged: '' }])}
           className="h-7 text-xs"
         >
           <Plus className="size-3.5 text-live" />
           Add phone
         </Button>
-        <Button type="button" size="sm" disabled={isBusy} onClick={commit} className="h-7 text-xs">
+        <Button type="button" size="sm" disabled={isSaving} onClick={commit} className="h-7 text-xs">
           {isSaving && <LoaderCircle className="size-3.5 animate-spin" />}
           Done
         </Button>
