@@ -118,14 +118,13 @@ export function useConversationView(itemType?: ConversationItemType) {
     show({ kind: 'first-message', ownerNumber, peerNumber })
   }
 
-  const comeBack = useEffectEvent(() => {
-    if (isListInFront && view.kind === 'conversation' && view.conversation)
-      showItems(view.conversation.id, null)
+  const showAgain = useEffectEvent((isNarrow: boolean) => {
+    if (view.kind !== 'conversation' || !view.conversation || (isNarrow && isListInFront)) return
+    const { highlightedItemId } = useConversationsStore.getState()
+    showItems(view.conversation.id, isListInFront ? null : highlightedItemId)
   })
-  useEffect(() => {
-    // What was left for the list of a narrow window stands beside it again, and has missed what came since.
-    if (!isMobile) comeBack()
-  }, [isMobile])
+  // In the other width it starts anew, without its filter. Left for the list, it has missed what came since.
+  useEffect(() => showAgain(isMobile), [isMobile])
 
   const followAddress = useEffectEvent((address: Location, isCurrent: () => boolean) => {
     const { numbers, isBeside } = (address.state ?? {}) as AddressState
