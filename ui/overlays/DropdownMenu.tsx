@@ -52,12 +52,13 @@ function OpenMenu({
         // The menu takes the press that closes it, but who pressed in another field writes there: a note is not for
         // the customer.
         const { clientX = -1, clientY = -1 } = pressBeside.current ?? {}
-        const pressed = document
-          .elementFromPoint(clientX, clientY)
-          ?.closest('input, textarea, [contenteditable]')
-        const field = pressed && isTyping(pressed) ? pressed : before
+        const pressed = document.elementFromPoint(clientX, clientY)
+        const other = pressed?.closest('input, textarea, [contenteditable]')
+        const field = other && isTyping(other) ? other : before
         if (!(field instanceof HTMLElement && field.isConnected && isTyping(field))) return
         event.preventDefault()
+        // Who pressed the row of somebody else has not opened it, but means no longer the text before.
+        if (field === before && pressed?.closest('a, button:not([aria-haspopup])')) return
         field.focus({ preventScroll: true })
       }}
       className={cn(menuPanelClass, 'max-h-(--radix-dropdown-menu-content-available-height)', className)}

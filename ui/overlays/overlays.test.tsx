@@ -144,6 +144,25 @@ it('lets whoever presses in another field beside a menu write there', async () =
   await expect.element(page.getByLabelText('Note')).toHaveValue('Never pays')
 })
 
+it('writes no words for the row that is pressed beside a menu into the text before', async () => {
+  await render(
+    <>
+      <button type="button">Ann</button>
+      <textarea aria-label="Message to Bo" />
+      <Folders Overlay={FolderDialog} />
+    </>,
+  )
+  const message = page.getByLabelText('Message to Bo')
+  await message.click()
+  await page.getByRole('button', { name: 'Actions' }).click()
+  await expect.element(page.getByRole('menu')).toBeVisible()
+  await page.getByText('Ann').click({ force: true })
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+  await userEvent.keyboard('Hello Ann')
+  await expect.element(message).toHaveValue('')
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+})
+
 it('lets whoever writes write on after a menu, and opens none by an Enter that is still held', async () => {
   const onSelect = vi.fn()
   await render(
