@@ -337,7 +337,10 @@ it('names a new folder from a pin, moves pins by keys, and takes a refused move 
   await expect.poll(() => wire.lines()).toContain('POST /api/pin_folders')
 })
 
-it('lets whoever opens a conversation by its pin write at once', async () => {
+it.each([
+  ['its pin', 900],
+  ['the menu of the pins that have no room', 60],
+])('lets whoever opens a conversation by %s write at once', async (_, width) => {
   const pin = { id: 1, type: 'conversation', reference: '7', position: 1 }
   const wire = fakeWire({
     'GET /api/pin_folders': { member: [] },
@@ -349,14 +352,19 @@ it('lets whoever opens a conversation by its pin write at once', async () => {
   const numbers = { ownerNumber: '12025550101', peerNumber: '14155550111' }
   await open(
     <>
-      <PinnedToolbar />
+      <div style={{ width }}>
+        <PinnedToolbar />
+      </div>
       <Routes>
         <Route path="/" element={<h1>Home</h1>} />
         <Route path="/inbox" element={<ConversationComposer {...numbers} />} />
       </Routes>
     </>,
   )
-  await page.getByRole('button', { name: '#7' }).click()
+  if (width < 100) await page.getByRole('button', { name: 'More pins' }).click()
+  await page.getByRole(width < 100 ? 'menuitem' : 'button', { name: /^#7/ }).click()
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument()
+  await settled()
   await expect.element(page.getByRole('textbox', { name: 'Message' })).toHaveFocus()
 })
 
