@@ -45,7 +45,8 @@ it('says on a card who it is and since when the colleague is away', async () => 
   expect(document.querySelector('[role=img]'), 'a presence dot').toBeNull()
   await userEvent.hover(page.getByText('A1'))
   const card = () => document.querySelector('[data-slot=tooltip-card]')?.textContent
-  await expect.poll(card).toContain('Ann Lee 1ann1@example.comOffline5 minutes ago')
+  // Right after midnight that was yesterday.
+  await expect.poll(card).toMatch(/Ann Lee 1ann1@example\.comOffline(5 minutes ago|Yesterday)/)
 
   usePresenceStore.getState().setUserStatus({ userUuid: 'user-1', status: 'dnd', lastSeen: null })
   await expect.poll(card).toContain('Do Not Disturb')
