@@ -146,6 +146,13 @@ it('takes one number away by a double click, not the next as well', async () => 
   expect(wire.written().map(({ line }) => line)).toEqual(['DELETE /api/contact_phone_numbers/1'])
 })
 
+it('has the cursor in the number that was pressed', async () => {
+  serve({})
+  await render(<ContactForm contact={ann} showNotes={false} />)
+  await page.getByText('(202) 555-0112').click()
+  await expect.element(field('Phone').nth(1)).toHaveFocus()
+})
+
 it('keeps a number and an address that were not saved from a press beside the contact', async () => {
   serve({})
   const onClose = vi.fn()
