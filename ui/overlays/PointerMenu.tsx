@@ -6,8 +6,9 @@ import { type Point, usePointerPlace } from './usePointerPlace'
 
 export type { Point }
 
-/** Pixels that a hand moves the pointer during a mere click. */
+/** Pixels that a hand moves the pointer during a mere click, and how long it may take when it moves further. */
 const STILL = 5
+const CLICK_MS = 400
 
 interface PointerMenuProps {
   /** Where the user right-clicked, in the window; null while the menu is closed. */
@@ -29,8 +30,11 @@ export function PointerMenu({ point, ...props }: PointerMenuProps) {
 function MenuAt({ point, corner, onClose, className, children }: PointerMenuProps & { corner: Point }) {
   const place = usePointerPlace(corner)
   const before = useRef<Element>(null)
+  const openedAt = useRef(0)
   useLayoutEffect(() => {
-    if (point) before.current = document.activeElement
+    if (!point) return
+    before.current = document.activeElement
+    openedAt.current = performance.now()
   }, [point])
   return (
     <DropdownMenu open={point !== null} onOpenChange={open => !open && onClose()}>
@@ -54,9 +58,10 @@ function MenuAt({ point, corner, onClose, className, children }: PointerMenuProp
       <DropdownMenuContent
         {...place}
         className={cn('max-h-[calc(100dvh-16px)]', className)}
-        // Near the window's corner the menu lies under the pointer: letting the button go there chooses nothing.
+        // The menu lies under a hand that still moves: letting the button go there chooses nothing.
         onPointerUpCapture={event => {
-          if (Math.hypot(event.clientX - corner.x, event.clientY - corner.y) < STILL) event.stopPropagation()
+          const isStill = Math.hypot(event.clientX - corner.x, event.clientY - corner.y) < STILL
+          if (isStill || event.timeStamp - openedAt.current < CLICK_MS) event.stopPropagation()
         }}
       >
         {children}

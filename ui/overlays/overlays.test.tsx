@@ -547,6 +547,24 @@ it('keeps a menu at the pointer inside the window', async () => {
   await expect.poll(room).toEqual([8, 8])
 })
 
+it('chooses nothing by a short press during which the hand moves into the menu', async () => {
+  const call = vi.fn()
+  await render(<RowWithMenu onCall={call} />)
+  const { x, y } = page.getByRole('button', { name: 'Row' }).element().getBoundingClientRect()
+  const send = (
+    type: 'mousePressed' | 'mouseMoved' | 'mouseReleased',
+    x: number,
+    y: number,
+    buttons: number,
+  ) => cdp().send('Input.dispatchMouseEvent', { type, x, y, button: 'right', buttons, clickCount: 1 })
+  const frame = window.frameElement?.getBoundingClientRect() ?? { x: 0, y: 0 }
+  await send('mousePressed', frame.x + x + 9, frame.y + y + 9, 2)
+  await send('mouseMoved', frame.x + x + 20, frame.y + y + 25, 2)
+  await send('mouseReleased', frame.x + x + 20, frame.y + y + 25, 0)
+  await expect.element(page.getByRole('menuitem', { name: 'Call' })).toBeVisible()
+  expect(call).not.toHaveBeenCalled()
+})
+
 it('chooses nothing by the press that opened a menu under the pointer', async () => {
   const call = vi.fn()
   await render(<RowWithMenu style={{ position: 'fixed', bottom: 15, right: 15 }} onCall={call} />)
