@@ -36,7 +36,17 @@ export function ConnectionStatus() {
           )}
         </IconButton>
       </PopoverTrigger>
-      <PopoverContent side="top" align="end" aria-label="Connection Status" className="w-56 p-3">
+      <PopoverContent
+        side="top"
+        align="end"
+        aria-label="Connection Status"
+        // Its button would have the focus: whoever looks here while writing reloads the page by the next space.
+        onOpenAutoFocus={event => {
+          event.preventDefault()
+          ;(event.currentTarget as HTMLElement).focus()
+        }}
+        className="w-56 p-3"
+      >
         <h2 className="mb-2 text-ui font-semibold">Connection Status</h2>
         <ul className="space-y-1.5">
           {links.map(link => (
