@@ -6,7 +6,7 @@ import { reloadPage } from '@/core/window/leavePage'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
-import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
+import { focusPanel, Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 
 function useSocketUp(socket: Pick<typeof historySocket, 'isConnected' | 'onConnectionChange'>): boolean {
   return useSyncExternalStore(
@@ -40,11 +40,7 @@ export function ConnectionStatus() {
         side="top"
         align="end"
         aria-label="Connection Status"
-        // Its button would have the focus: whoever looks here while writing reloads the page by the next space.
-        onOpenAutoFocus={event => {
-          event.preventDefault()
-          ;(event.currentTarget as HTMLElement).focus()
-        }}
+        onOpenAutoFocus={focusPanel}
         className="w-56 p-3"
       >
         <h2 className="mb-2 text-ui font-semibold">Connection Status</h2>

@@ -7,6 +7,15 @@ export const Popover = Primitive.Root
 export const PopoverTrigger = Primitive.Trigger
 export const PopoverAnchor = Primitive.Anchor
 
+/**
+ * For `onOpenAutoFocus` where a space on the first button would do harm: whoever looks at the popover while writing
+ * types on.
+ */
+export function focusPanel(opening: Event): void {
+  opening.preventDefault()
+  ;(opening.currentTarget as HTMLElement).focus()
+}
+
 /** What opens is called like the button that opened it, unless it has a name of its own. */
 function nameAfterTrigger(content: HTMLElement): void {
   if (content.ariaLabel || content.hasAttribute('aria-labelledby')) return
