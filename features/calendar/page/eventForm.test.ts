@@ -75,6 +75,7 @@ it.each([
   [{ title: ' ' }, false],
   [{ start: '' }, false],
   [{ end: '' }, false],
+  [{ start: '0027-05-15T10:00' }, false],
   [{}, true],
 ])('a form with %j can be saved: %s', (typed, isReady) => {
   const event = eventDtoToMock(record)

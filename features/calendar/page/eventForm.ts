@@ -31,7 +31,9 @@ export function toEventForm(event: CalendarEvent): EventForm {
 }
 
 export function canSave({ title, start, end }: EventForm, { allDay }: CalendarEvent): boolean {
-  return title.trim() !== '' && isValid(readTime(start, allDay)) && isValid(readTime(end, allDay))
+  // A year typed as "27" is the year 27 to a native field: the event would be gone.
+  const isTime = (text: string) => isValid(readTime(text, allDay)) && text >= '1900'
+  return title.trim() !== '' && isTime(start) && isTime(end)
 }
 
 /**
