@@ -37,6 +37,9 @@ export default function CalendarPage() {
   const [callsOnly, setCallsOnly] = useState(false)
   const [isFiltering, setFiltering] = useState(false)
   const [card, setCard] = useState<{ event: CalendarEvent; place: CardPlace } | null>(null)
+  const opened = card && events.find(({ id }) => id === card.event.id)
+  // Moved to another month it leaves these events, but the card goes on from what was saved.
+  if (opened && opened !== card.event) setCard({ ...card, event: opened })
   const openCard = useCallback((event: CalendarEvent, place: CardPlace) => {
     // Another card would cost what is typed in this one.
     if (!document.querySelector('[data-event-card] [data-unsaved=true]')) setCard({ event, place })
@@ -58,7 +61,7 @@ export default function CalendarPage() {
   }
   useEventLink({ events, show, goToToday: () => setCursor(today) })
   // What the search or a reminder opened may lie beyond the hours in sight.
-  const found = card && !card.place && events.find(({ id }) => id === card.event.id)
+  const found = !card?.place && opened
   useEffect(() => {
     if (found) blockOf(found.id)?.scrollIntoView({ block: 'center' })
   }, [found])
@@ -168,7 +171,7 @@ export default function CalendarPage() {
         {card && (
           <EventCard
             key={card.event.id}
-            event={events.find(({ id }) => id === card.event.id) ?? card.event}
+            event={card.event}
             place={card.place}
             onClose={() => setCard(null)}
           />
