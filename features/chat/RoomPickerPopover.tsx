@@ -71,10 +71,11 @@ function RoomList({ busyRoomId, onChoose }: RoomListProps) {
   const wanted = search.trim().toLowerCase()
   useAllRooms(wanted !== '')
 
+  const steady = useSteadyOrder()
   const found = [
-    ...channels.map(room => ({ room, heading: 'Channels' })),
-    ...departmentRooms.map(room => ({ room, heading: 'Departments' })),
-    ...directRooms.map(room => ({ room, heading: 'Conversations' })),
+    ...steady(channels).map(room => ({ room, heading: 'Channels' })),
+    ...steady(departmentRooms).map(room => ({ room, heading: 'Departments' })),
+    ...steady(directRooms).map(room => ({ room, heading: 'Conversations' })),
   ]
     .map(entry => ({ ...entry, label: roomLabelOf(entry.room, ownUuid, getUserDisplayName) }))
     .filter(({ label }) => label.toLowerCase().includes(wanted))
@@ -114,6 +115,18 @@ function RoomList({ busyRoomId, onChoose }: RoomListProps) {
       </CommandList>
     </Command>
   )
+}
+
+/**
+ * Rooms stay where they were first shown. A message that arrives puts its room first elsewhere: here the next one
+ * would come below the pointer, and get what is meant for another.
+ */
+function useSteadyOrder() {
+  const [places] = useState(() => new Map<string, number>())
+  return (rooms: readonly Room[]) => {
+    for (const { id } of rooms) if (!places.has(id)) places.set(id, places.size)
+    return rooms.toSorted((a, b) => places.get(a.id)! - places.get(b.id)!)
+  }
 }
 
 /** Loads every room, page by page: what is searched for may lie beyond those that are there. */
