@@ -8,6 +8,7 @@ import { LoadFailure } from '@/ui/LoadFailure'
 import { Loading } from '@/ui/Loading'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
+import { useMovingRows } from '@/ui/overlays/firstClick'
 import type { InboxThread, OutboxThread } from '../emailRecords'
 import { useEmailUiStore } from '../emailUiStore'
 import { accountCanTrashEmails } from '../mailAccountRules'
@@ -206,6 +207,7 @@ function useRows<Row extends { accountId: string }>(
   // Behind the last row nobody can scroll on to those that have just come.
   const [atLeast, setAtLeast] = useState(0)
   const { shown, onScroll } = useGrowingList(rows, atLeast)
+  useMovingRows(rows[0] && idOf(rows[0]), rows.length)
   const byId = useMemo(() => new Map(accounts.map(account => [account.id, account])), [accounts])
   const focusedAt = shown.findIndex(row => idOf(row) === focusedId)
   const list = useRef<HTMLDivElement>(null)
