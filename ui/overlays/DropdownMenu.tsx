@@ -11,6 +11,9 @@ import { writeOn } from './writeOn'
 export const DropdownMenu = Primitive.Root
 export const DropdownMenuSub = Primitive.Sub
 
+/** How long a click takes, also while the hand moves. Whoever holds the button longer chooses by letting it go. */
+export const CLICK_MS = 400
+
 /** An Enter that is still held was meant for what had the focus before. It would press the first entry: "Call". */
 function leaveHeldEnter(event: KeyboardEvent): void {
   if (event.repeat && event.key === 'Enter') event.preventDefault()
@@ -35,12 +38,15 @@ function OpenMenu({
   ...props
 }: ComponentProps<typeof Primitive.Content>) {
   const [before] = useState(() => document.activeElement)
+  const [openedAt] = useState(() => performance.now())
   const pressBeside = useRef<MouseEvent>(null)
   return (
     <Primitive.Content
       data-slot="dropdown-menu-content"
       sideOffset={sideOffset}
       onKeyDownCapture={leaveHeldEnter}
+      // The press that opens the menu may end in it, on "Call".
+      onPointerUpCapture={event => event.timeStamp - openedAt < CLICK_MS && event.stopPropagation()}
       onFocus={event => before && isTyping(before) && fieldBefore.set(event.currentTarget, before)}
       onPointerDownOutside={event => {
         pressBeside.current = event.detail.originalEvent

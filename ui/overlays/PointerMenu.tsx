@@ -1,14 +1,13 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '@/core/cn'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from './DropdownMenu'
+import { CLICK_MS, DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from './DropdownMenu'
 import { type Point, usePointerPlace } from './usePointerPlace'
 
 export type { Point }
 
-/** Pixels that a hand moves the pointer during a mere click, and how long it may take when it moves further. */
+/** Pixels that a hand moves the pointer during a mere click. */
 const STILL = 5
-const CLICK_MS = 400
 
 interface PointerMenuProps {
   /** Where the user right-clicked, in the window; null while the menu is closed. */

@@ -11,7 +11,13 @@ import { aboveDialogs, useWayAboveDialogs } from './aboveDialogs'
 import { Command, CommandEmpty, CommandInput, CommandItem, CommandList } from './Command'
 import { DeleteDialog } from './DeleteDialog'
 import { Dialog, DialogContent, DialogTitle } from './Dialog'
-import { DropdownMenu, DropdownMenuContent, DropdownMenuItem, DropdownMenuTrigger } from './DropdownMenu'
+import {
+  ButtonMenu,
+  DropdownMenu,
+  DropdownMenuContent,
+  DropdownMenuItem,
+  DropdownMenuTrigger,
+} from './DropdownMenu'
 import { type Point, PointerMenu } from './PointerMenu'
 import { Popover, PopoverContent, PopoverTrigger } from './Popover'
 import { Sheet, SheetContent, SheetTitle } from './Sheet'
@@ -519,6 +525,12 @@ function RowWithMenu({ style, onCall }: { style?: React.CSSProperties; onCall?()
   )
 }
 
+const ButtonWithMenu = ({ onCall }: { onCall?(): void }) => (
+  <ButtonMenu align="start" trigger={<button type="button">Row</button>}>
+    <DropdownMenuItem onSelect={onCall}>Call</DropdownMenuItem>
+  </ButtonMenu>
+)
+
 it('opens a menu at the pointer and gives the focus back', async () => {
   await render(<RowWithMenu />)
   const row = page.getByRole('button', { name: 'Row' }).element() as HTMLElement
@@ -547,23 +559,30 @@ it('keeps a menu at the pointer inside the window', async () => {
   await expect.poll(room).toEqual([8, 8])
 })
 
-it('chooses nothing by a short press during which the hand moves into the menu', async () => {
-  const call = vi.fn()
-  await render(<RowWithMenu onCall={call} />)
-  const { x, y } = page.getByRole('button', { name: 'Row' }).element().getBoundingClientRect()
-  const send = (
-    type: 'mousePressed' | 'mouseMoved' | 'mouseReleased',
-    x: number,
-    y: number,
-    buttons: number,
-  ) => cdp().send('Input.dispatchMouseEvent', { type, x, y, button: 'right', buttons, clickCount: 1 })
-  const frame = window.frameElement?.getBoundingClientRect() ?? { x: 0, y: 0 }
-  await send('mousePressed', frame.x + x + 9, frame.y + y + 9, 2)
-  await send('mouseMoved', frame.x + x + 20, frame.y + y + 25, 2)
-  await send('mouseReleased', frame.x + x + 20, frame.y + y + 25, 0)
-  await expect.element(page.getByRole('menuitem', { name: 'Call' })).toBeVisible()
-  expect(call).not.toHaveBeenCalled()
-})
+it.each([
+  ['right', 25, RowWithMenu],
+  ['left', 40, ButtonWithMenu],
+] as const)(
+  'chooses nothing by a short press (%s) during which the hand moves into the menu',
+  async (button, end, Row) => {
+    const call = vi.fn()
+    await render(<Row onCall={call} />)
+    const { x, y } = page.getByRole('button', { name: 'Row' }).element().getBoundingClientRect()
+    const send = (
+      type: 'mousePressed' | 'mouseMoved' | 'mouseReleased',
+      x: number,
+      y: number,
+      buttons: number,
+    ) => cdp().send('Input.dispatchMouseEvent', { type, x, y, button, buttons, clickCount: 1 })
+    const frame = window.frameElement?.getBoundingClientRect() ?? { x: 0, y: 0 }
+    const held = button === 'left' ? 1 : 2
+    await send('mousePressed', frame.x + x + 9, frame.y + y + 9, held)
+    await send('mouseMoved', frame.x + x + 20, frame.y + y + end, held)
+    await send('mouseReleased', frame.x + x + 20, frame.y + y + end, 0)
+    await expect.element(page.getByRole('menuitem', { name: 'Call' })).toBeVisible()
+    expect(call).not.toHaveBeenCalled()
+  },
+)
 
 it('chooses nothing by the press that opened a menu under the pointer', async () => {
   const call = vi.fn()
