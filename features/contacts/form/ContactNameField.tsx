@@ -34,7 +34,8 @@ export function ContactNameField({ firstName, lastName, onSave }: ContactNameFie
         type="button"
         title="Edit name"
         onClick={({ target, currentTarget }) => {
-          setPressed(target === currentTarget ? 'firstName' : 'lastName')
+          // Without a first name nothing is saved: that one comes first.
+          setPressed(target === currentTarget || !firstName ? 'firstName' : 'lastName')
           field.open()
         }}
         className="max-w-full rounded-md px-2 py-0.5 text-[15px]/5 font-semibold wrap-anywhere outline-none hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50"
