@@ -34,8 +34,8 @@ const LONGEST_RETRY_DELAY = 30_000
 const FAREWELL_TIME = 4000
 /** Asking again cannot help, and a PBX may block an address that does. */
 const FINAL_REFUSALS: readonly (number | undefined)[] = [401, 403, 404, 407]
-/** Hangs up, gives up, refuses or redirects. */
-const ENDS_CALL = /^(BYE|CANCEL|SIP\/2\.0 [3-6])/
+/** Hangs up, gives up, refuses or redirects; or confirms an answer, before which the PBX takes no other offer. */
+const OUTLIVES_LINK = /^(BYE|CANCEL|ACK|SIP\/2\.0 [3-6])/
 
 /** The page's phone: it registers with the PBX, stays reachable and carries the calls. */
 export class SipService implements CallsAgent {
@@ -201,6 +201,7 @@ export class SipService implements CallsAgent {
   private linkLost(error?: Error): void {
     console.log('[SipService] Transport disconnected.', error?.message ?? '')
     this.registration?.linkLost()
+    this.calls.linkLost()
     this.isAddressTold = false
     this.updateRegistrationState(false)
     this.scheduleRetry()
@@ -341,7 +342,7 @@ function readAndWriteFor(transport: Transport): void {
     try {
       await send(fromReadable(message))
     } catch (error) {
-      if (!ENDS_CALL.test(message)) throw error
+      if (!OUTLIVES_LINK.test(message)) throw error
       // The user is off the line already; the other side is as soon as there is a link again.
       await new Promise<void>(resolve => {
         transport.stateChange.addListener(() => resolve(), { once: true })
