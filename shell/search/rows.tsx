@@ -9,6 +9,8 @@ export interface Entry {
   /** The same one keeps its key while the results change around it. */
   key: string
   choose(): void
+  /** Found for another text, and still there until the answer to this one. */
+  isOutdated?: boolean
   row: ReactNode
 }
 

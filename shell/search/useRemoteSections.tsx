@@ -109,7 +109,9 @@ export function useRemoteSections({
     return {
       title,
       count: items.length === 0 ? (isLoading ? '...' : '') : `${items.length}${hasMore ? '+' : ''}`,
-      entries: items.slice(0, isCut ? FIRST_ROWS : undefined).map(toEntry),
+      entries: items
+        .slice(0, isCut ? FIRST_ROWS : undefined)
+        .map(item => ({ ...toEntry(item), isOutdated: isLoading || hasFailed })),
       status:
         items.length > 0 ? undefined : isLoading ? (
           <Searching>{searching}</Searching>
