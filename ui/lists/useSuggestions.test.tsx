@@ -73,3 +73,19 @@ it('chooses once by a double click: its second half is for nothing that lies the
   await page.getByRole('option', { name: 'Ann' }).dblClick({ delay: 100 })
   expect(onChoose).toHaveBeenCalledExactlyOnceWith('Ann')
 })
+
+it('chooses nobody who has only just come to where one clicks', async () => {
+  onChoose.mockClear()
+  const { rerender } = await render(<Field names={['Ann', 'Ben']} />)
+  const seenAt = performance.now()
+  await rerender(<Field names={['Abe', 'Ann', 'Ben']} />)
+  const click = (timeStamp: number) => {
+    const event = new MouseEvent('click', { bubbles: true, detail: 1 })
+    Object.defineProperty(event, 'timeStamp', { value: timeStamp })
+    page.getByRole('option').first().element().dispatchEvent(event)
+  }
+  click(seenAt)
+  expect(onChoose).not.toHaveBeenCalled()
+  click(performance.now() + 1000)
+  expect(onChoose).toHaveBeenCalledExactlyOnceWith('Abe')
+})

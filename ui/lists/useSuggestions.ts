@@ -1,4 +1,4 @@
-import { type KeyboardEvent, useEffect, useId, useState } from 'react'
+import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react'
 import { endDoubleClick } from '../overlays/endDoubleClick'
 
 interface SuggestionSettings<T> {
@@ -18,6 +18,9 @@ interface SuggestionSettings<T> {
   /** Tab chooses as Enter does. */
   takesTab?: boolean
 }
+
+/** In milliseconds: a click that follows sooner on a late answer means what lay there before. */
+const UNSEEN = 300
 
 const nothing = { text: '', key: undefined as string | number | undefined, isByKey: false }
 
@@ -42,6 +45,14 @@ export function useSuggestions<T>(settings: SuggestionSettings<T>) {
   useEffect(() => {
     if (shownByKey >= 0) document.getElementById(`${id}-${shownByKey}`)?.scrollIntoView({ block: 'nearest' })
   }, [id, shownByKey])
+
+  const order = items.map(keyOf).join('\n')
+  const shown = useRef({ text, order, movedAt: Number.NEGATIVE_INFINITY })
+  useEffect(() => {
+    const before = shown.current
+    const isMoved = before.text === text && before.order !== '' && before.order !== order
+    shown.current = { text, order, movedAt: isMoved ? performance.now() : before.movedAt }
+  }, [text, order])
 
   const setMarked = (item: T, isByKey: boolean) => setMark({ text, key: keyOf(item), isByKey })
 
@@ -83,7 +94,8 @@ export function useSuggestions<T>(settings: SuggestionSettings<T>) {
         'aria-selected': index === marked,
         // The field keeps the focus and its caret.
         onMouseDown: (event: { preventDefault(): void }) => event.preventDefault(),
-        onClick() {
+        onClick({ timeStamp }: { timeStamp: number }) {
+          if (timeStamp - shown.current.movedAt < UNSEEN) return
           // "Cancel" may lie below the list.
           endDoubleClick()
           onChoose(items[index]!)
