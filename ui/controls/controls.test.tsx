@@ -155,3 +155,27 @@ it('writes on after a choice from a list by mouse, and chooses nothing else by t
   await userEvent.keyboard('low on ink')
   await expect.element(list).toHaveTextContent('Normal')
 })
+
+it('writes on after a choice from the second list, whose press closed the first', async () => {
+  const options = ['Low', 'High'].map(name => ({ value: name, label: name }))
+  await render(
+    <>
+      <Textarea aria-label="Note" />
+      <OptionSelect aria-label="Status" options={options} />
+      <OptionSelect aria-label="Priority" options={options} />
+    </>,
+  )
+  const note = page.getByRole('textbox', { name: 'Note' })
+  const priority = page.getByLabelText('Priority')
+  await note.click()
+  await page.getByLabelText('Status').click()
+  await expect.element(page.getByRole('listbox')).toBeVisible()
+  await priority.click({ force: true })
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
+  await priority.click()
+  await page.getByRole('option', { name: 'High' }).click()
+  await expect.element(page.getByRole('listbox')).not.toBeInTheDocument()
+  await userEvent.keyboard('low on ink')
+  await expect.element(note).toHaveValue('low on ink')
+  await expect.element(priority).toHaveTextContent('High')
+})

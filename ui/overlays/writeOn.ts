@@ -15,6 +15,6 @@ export function writeOn(closing: Event, before: Element | null, pressBeside: Mou
   if (!(field instanceof HTMLElement && field.isConnected && isTyping(field))) return
   closing.preventDefault()
   // Who pressed the row of somebody else has not opened it, but means no longer the text before.
-  if (field === before && pressed?.closest('a, button:not([aria-haspopup])')) return
+  if (field === before && pressed?.closest('a, button:not([aria-haspopup], [role=combobox])')) return
   field.focus({ preventScroll: true })
 }
