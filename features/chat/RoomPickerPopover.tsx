@@ -86,6 +86,11 @@ function RoomList({ busyRoomId, onChoose }: RoomListProps) {
       <CommandInput autoFocus isClearable placeholder="Search..." value={search} onValueChange={setSearch} />
       {/* As high as ever, so that it stays where it opened while rooms come and go. */}
       <CommandList className="h-64 scroll-pt-8" onScroll={onScroll}>
+        {/* Rooms that come late move those below: a click on its way to one of them chooses no other. */}
+        <span
+          key={found.length}
+          className="sticky top-0 z-20 -mb-64 block h-64 animate-[unpressable_1ms_500ms_both_reverse]"
+        />
         {[...Map.groupBy(shown, ({ heading }) => heading)].map(([heading, entries]) => (
           <CommandGroup
             key={heading}
