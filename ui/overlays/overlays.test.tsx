@@ -568,12 +568,14 @@ it.each([
     const call = vi.fn()
     await render(<Row onCall={call} />)
     const { x, y } = page.getByRole('button', { name: 'Row' }).element().getBoundingClientRect()
+    // Short also where the machine is busy.
+    const timestamp = Date.now() / 1000
     const send = (
       type: 'mousePressed' | 'mouseMoved' | 'mouseReleased',
       x: number,
       y: number,
       buttons: number,
-    ) => cdp().send('Input.dispatchMouseEvent', { type, x, y, button, buttons, clickCount: 1 })
+    ) => cdp().send('Input.dispatchMouseEvent', { type, x, y, button, buttons, timestamp, clickCount: 1 })
     const frame = window.frameElement?.getBoundingClientRect() ?? { x: 0, y: 0 }
     const held = button === 'left' ? 1 : 2
     await send('mousePressed', frame.x + x + 9, frame.y + y + 9, held)
