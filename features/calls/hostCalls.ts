@@ -6,7 +6,7 @@ import { getCompanyCountry, toDialNumber } from '@/features/lines/phoneNumberTex
 import { resolveOutboundFrom, useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { tellCallFailure } from '@/features/softphone/callFailure'
 import { placeCall } from '@/features/softphone/placeCall'
-import { endClicks } from '@/ui/overlays/endDoubleClick'
+import { endClicks, endPressesOnCall } from '@/ui/overlays/endDoubleClick'
 import { followUpFromCall } from './callFollowUp'
 import { liveCallsOf } from './liveCalls'
 
@@ -21,6 +21,7 @@ export function serveHostCalls(): () => void {
     const calls = liveCallsOf(store().calls)
     host.send('active-calls-sync', calls)
     if (calls.length === shown) return
+    if (calls.length === 0) endPressesOnCall()
     shown = calls.length
     showCalls()
   }

@@ -1,0 +1,33 @@
+import { expect, it, vi } from 'vitest'
+import { page, userEvent } from 'vitest/browser'
+import { render } from 'vitest-browser-react'
+import { aboveDialogs } from './aboveDialogs'
+import { endPressesOnCall } from './endDoubleClick'
+
+it('presses nothing in the page by a press that was meant for a call which has just ended', async () => {
+  const call = vi.fn()
+  await render(
+    <>
+      <button type="button" {...aboveDialogs}>
+        Hang up
+      </button>
+      <button type="button" onClick={call}>
+        Call
+      </button>
+    </>,
+  )
+  const below = page.getByRole('button', { name: 'Call' })
+  function press(timeStamp: number) {
+    const events = [new PointerEvent('pointerdown'), new MouseEvent('click', { detail: 1, bubbles: true })]
+    for (const event of events) {
+      Object.defineProperty(event, 'timeStamp', { value: timeStamp })
+      below.element().dispatchEvent(event)
+    }
+  }
+  await userEvent.hover(page.getByRole('button', { name: 'Hang up' }))
+  endPressesOnCall()
+  press(performance.now())
+  expect(call).not.toHaveBeenCalled()
+  press(performance.now() + 1000)
+  expect(call).toHaveBeenCalledOnce()
+})
