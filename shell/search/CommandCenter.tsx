@@ -7,7 +7,7 @@ import { useTaskPermission } from '@/features/tasks/taskPermissionsStore'
 import { Chip } from '@/ui/Chip'
 import { ScrollRow } from '@/ui/lists/ScrollRow'
 import { typedNumber } from './localSearch'
-import { type Entry, EntryRow, IconBadge, Result } from './rows'
+import { type Entry, EntryRow, IconBadge, Result, Settling } from './rows'
 import { SearchSection } from './SearchSection'
 import { SCOPE_CHIPS, type ScopeId } from './scopes'
 import { useEntryKeys } from './useEntryKeys'
@@ -116,6 +116,7 @@ export default function CommandCenter({ query, scope, onScope, onMark, onClose }
             No results found for “{query}”
           </p>
         )}
+        <Settling count={entries.length} />
         {sections.map(({ entries, ...section }) => (
           <SearchSection key={section.title} {...section}>
             {entries.map(draw)}
