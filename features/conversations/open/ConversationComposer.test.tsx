@@ -220,6 +220,21 @@ it('is written on in after a double click on an emoji', async () => {
   await expect.element(box).toHaveValue('👋 Ann')
 })
 
+it('is written on in after a look at the emoji', async () => {
+  await render(composer(ANN))
+  const emoji = page.getByRole('button', { name: 'Emoji' })
+  await userEvent.keyboard('Hello')
+  await emoji.click()
+  await userEvent.keyboard('{Escape}')
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await userEvent.keyboard(' Ann, we')
+  await emoji.click()
+  await emoji.click()
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
+  await userEvent.keyboard(' are here')
+  await expect.element(box).toHaveValue('Hello Ann, we are here')
+})
+
 it('is written on in after a double click on "Send"', async () => {
   const wire = fakeWire({ 'POST /send-sms-telnyx': { messageId: 'm1' } })
   replaceTransport(wire.adapter)

@@ -16,7 +16,7 @@ export function DueDatePopover({ value, onPick, children }: DueDatePopoverProps)
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
       <PopoverTrigger asChild>{children}</PopoverTrigger>
-      <PopoverContent align="start" onOpenAutoFocus={focusPanel} className="w-auto p-0">
+      <PopoverContent align="start" isValue onOpenAutoFocus={focusPanel} className="w-auto p-0">
         <Suspense fallback={<div className="h-96 w-64" />}>
           <DueDatePopoverContent
             value={value}

@@ -104,6 +104,7 @@ export function RoomComposer({ room }: { room: Room }) {
             <IconButton
               label="GIF"
               onClick={() => setChoosingGif(true)}
+              onMouseDown={event => event.preventDefault()}
               className="text-[10px] font-semibold"
             >
               GIF
