@@ -1,4 +1,4 @@
-import { Invitation, type Inviter, SessionState } from 'sip.js'
+import { Core, Invitation, type Inviter, SessionState } from 'sip.js'
 import type { ActiveCall } from '../activeCall'
 import { connectionOf, microphoneTracks } from './callSound'
 
@@ -63,8 +63,12 @@ export function applySound({ record, session, speaker, isPlaybackMuted }: LiveCa
 
 /** The PBX has confirmed the answer to its last offer to where the phone was before. */
 export function takeAsConfirmed({ session, confirmed }: LiveCall): void {
-  const { dialog } = session as unknown as { dialog?: { reinviteUserAgentServer?: object } }
-  if (!dialog?.reinviteUserAgentServer) return
+  const { dialog } = session as unknown as {
+    dialog?: { reinviteUserAgentServer?: { transaction: Core.InviteServerTransaction } }
+  }
+  const transaction = dialog?.reinviteUserAgentServer?.transaction
+  // An offer that came just now is still to be answered.
+  if (!transaction || transaction.state === Core.TransactionState.Proceeding) return
   dialog.reinviteUserAgentServer = undefined
   confirmed.resolve()
 }
