@@ -437,6 +437,29 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
     await expect.poll(() => call.heardSdp, patient).toContain('a=sendonly')
   })
 
+  it('answers an offer of the PBX over the next link when its own link took the answer along', async ({
+    expect,
+  }) => {
+    await using side = await open(550)
+    const { phone, colleague } = side
+    const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
+    const call = await colleague.next()
+    await call.answer()
+    await expect.poll(() => call.sound.isHearing, patient).toBe(true)
+    await phone.page.evaluate(() => {
+      const { transport } = window.phone.getSipService().userAgent!
+      const { send } = transport
+      transport.send = async message => {
+        if (!/^SIP\/2\.0 200 .*\nCSeq: \d+ INVITE/s.test(message)) return send(message)
+        transport.send = send
+        void transport.disconnect()
+      }
+    })
+    await call.offerAgain()
+    await phone.do('toggleHold', id)
+    await expect.poll(() => call.heardSdp, patient).toContain('a=sendonly')
+  })
+
   it('holds a call after the phone has moved while it answered an offer of the PBX', async ({ expect }) => {
     await using side = await open(560)
     const { phone, colleague } = side

@@ -61,7 +61,7 @@ export function applySound({ record, session, speaker, isPlaybackMuted }: LiveCa
   if (speaker) speaker.muted = record.isOnHold || isPlaybackMuted
 }
 
-/** The PBX has confirmed the answer to its last offer to where the phone was before. */
+/** The PBX has confirmed the answer to its last offer to where the phone was before, or that answer was lost. */
 export function takeAsConfirmed({ session, confirmed }: LiveCall): void {
   const { dialog } = session as unknown as {
     dialog?: { reinviteUserAgentServer?: { transaction: Core.InviteServerTransaction } }
@@ -69,6 +69,7 @@ export function takeAsConfirmed({ session, confirmed }: LiveCall): void {
   const transaction = dialog?.reinviteUserAgentServer?.transaction
   // An offer that came just now is still to be answered.
   if (!transaction || transaction.state === Core.TransactionState.Proceeding) return
+  transaction.retransmitAcceptedResponse()
   dialog.reinviteUserAgentServer = undefined
   confirmed.resolve()
 }
