@@ -437,6 +437,28 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
     await expect.poll(() => call.heardSdp, patient).toContain('a=sendonly')
   })
 
+  it('goes on with a held call after its link took along what confirms the hold', async ({ expect }) => {
+    await using side = await open(570)
+    const { phone, colleague } = side
+    const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
+    const call = await colleague.next()
+    await call.answer()
+    await expect.poll(() => call.sound.isHearing, patient).toBe(true)
+    await phone.page.evaluate(() => {
+      const { transport } = window.phone.getSipService().userAgent!
+      const { send } = transport
+      transport.send = async message => {
+        if (!message.startsWith('ACK ')) return send(message)
+        transport.send = send
+        void transport.disconnect()
+      }
+    })
+    await phone.do('toggleHold', id)
+    await expect.poll(() => call.heardSdp, patient).toContain('a=sendonly')
+    await phone.do('toggleHold', id)
+    await expect.poll(() => call.heardSdp, patient).toContain('a=sendrecv')
+  })
+
   it('answers an offer of the PBX over the next link when its own link took the answer along', async ({
     expect,
   }) => {

@@ -190,6 +190,7 @@ export class SipService implements CallsAgent {
     console.log('[SipService] Transport connected.')
     // An earlier page may have died in the middle of a call.
     if (this.userAgent) void endCallsLeftBehind(this.userAgent)
+    if (this.userAgent) confirmAgain(this.userAgent)
     this.bindContact()
     this.calls.linkReplaced()
     // A link that comes and goes must not make us ask each time it comes.
@@ -348,6 +349,19 @@ function readAndWriteFor(transport: Transport): void {
         transport.stateChange.addListener(() => resolve(), { once: true })
       })
       await transport.send(message)
+    }
+  }
+}
+
+/** What confirms an answer is sent once. Was it lost with its link, the PBX ends the call half a minute later. */
+function confirmAgain({ transport, userAgentCore }: UserAgent): void {
+  for (const { transaction } of userAgentCore.userAgentClients.values()) {
+    // The stack keeps it for as long as the PBX waits for it.
+    const { ackRetransmissionCache } = transaction as unknown as {
+      ackRetransmissionCache?: Map<string, Core.OutgoingRequestMessage | undefined>
+    }
+    for (const ack of ackRetransmissionCache?.values() ?? []) {
+      if (ack) transport.send(ack.toString()).catch(() => {})
     }
   }
 }
