@@ -31,18 +31,35 @@ export function useAimedRow(list: Virtualizer<HTMLDivElement, Element>, rows: re
     moved.current = { at: performance.now(), places: before.places.map(inSight) }
   })
 
-  return (event: MouseEvent) => {
-    const { target, clientY, detail, timeStamp } = event
+  /** The row that was there, and the one that has only just come there. */
+  function missed({ target, currentTarget, clientY, timeStamp }: MouseEvent) {
     const row = target instanceof Element && target.closest('[data-index]')
-    if (!row || detail === 0 || !moved.current || timeStamp - moved.current.at > UNSEEN) return
+    if (!row || !moved.current || timeStamp - moved.current.at > UNSEEN) return null
     const y = clientY - list.scrollElement!.getBoundingClientRect().top
     const aimedAt = moved.current.places.find(({ top, bottom }) => top <= y && y < bottom)
     const index = rows.findIndex(({ id }) => id === aimedAt?.id)
-    const aimed = event.currentTarget.querySelector(`[data-index="${index}"]`)
-    if (!aimed || aimed === row) return
+    const aimed = currentTarget.querySelector(`[data-index="${index}"]`)
+    return aimed && aimed !== row ? { aimed, row } : null
+  }
+  /** The press would open the menu of the wrong one, and its first entry calls. */
+  function openNone(event: MouseEvent) {
+    if (!missed(event)) return
+    event.preventDefault()
     event.stopPropagation()
-    endDoubleClick()
-    const button = [...row.querySelectorAll('button')].indexOf(target.closest('button')!)
-    aimed.querySelectorAll('button')[button]?.click()
+  }
+
+  return {
+    onPointerDownCapture(event: MouseEvent) {
+      if ((event.target as Element).closest('[aria-haspopup]')) openNone(event)
+    },
+    onContextMenuCapture: openNone,
+    onClickCapture(event: MouseEvent) {
+      const { aimed, row } = (event.detail > 0 && missed(event)) || {}
+      if (!aimed || !row) return
+      event.stopPropagation()
+      endDoubleClick()
+      const button = [...row.querySelectorAll('button')].indexOf((event.target as Element).closest('button')!)
+      aimed.querySelectorAll('button')[button]?.click()
+    },
   }
 }

@@ -28,7 +28,7 @@ export function useSteadyRows<Row extends { id: number }>(
     overscan: 5,
     scrollMargin: above,
   })
-  const clickAimed = useAimedRow(list, rows)
+  const aimed = useAimedRow(list, rows)
   useSteadyScroll(list, rows)
   useMovingRows(rows[0]?.id, rows.length)
   const drawn = list.getVirtualItems()
@@ -37,7 +37,7 @@ export function useSteadyRows<Row extends { id: number }>(
     scroller,
     drawnIds: drawn.map(({ key }) => Number(key)),
     draw: (renderRow: (row: Row) => ReactNode) => (
-      <div className="relative" style={{ height: list.getTotalSize() }} onClickCapture={clickAimed}>
+      <div className="relative" style={{ height: list.getTotalSize() }} {...aimed}>
         {drawn.map(({ key, index, start }) => (
           <div
             key={key}
