@@ -16,12 +16,14 @@ export function serveHostCalls(): () => void {
   const host = bridge
   const store = useActiveCallsStore.getState
   let shown = 0
+  /** Whoever hangs up presses nothing more there. */
+  let isEndedHere = false
 
   const sync = () => {
     const calls = liveCallsOf(store().calls)
     host.send('active-calls-sync', calls)
     if (calls.length === shown) return
-    if (calls.length === 0) endPressesOnCall()
+    if (calls.length === 0 && !isEndedHere) endPressesOnCall()
     shown = calls.length
     showCalls()
   }
@@ -36,7 +38,9 @@ export function serveHostCalls(): () => void {
   const forwardEnd = <M extends keyof HostMessages>(message: M, act: (payload: HostMessages[M]) => unknown) =>
     forward(message, payload => {
       endClicks()
+      isEndedHere = true
       act(payload)
+      isEndedHere = false
     })
 
   const endings = [
