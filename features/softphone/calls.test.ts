@@ -459,6 +459,30 @@ describe.skipIf(!isPbxInstalled)('calls over a real PBX', { concurrent: true }, 
     await expect.poll(() => call.heardSdp, patient).toContain('a=sendrecv')
   })
 
+  it('goes on with a held call also when the next link came before the network', async ({ expect }) => {
+    await using side = await open(580)
+    const { phone, colleague } = side
+    const id = (await phone.do('makeCall', colleague.extension, phone.extension))!
+    const call = await colleague.next()
+    await call.answer()
+    await expect.poll(() => call.sound.isHearing, patient).toBe(true)
+    await phone.page.evaluate(() => {
+      const { transport } = window.phone.getSipService().userAgent!
+      const { send } = transport
+      let isCut = false
+      transport.send = async message => {
+        if (message.startsWith('REGISTER ')) transport.send = send
+        if (!message.startsWith('ACK ')) return send(message)
+        if (!isCut) void transport.disconnect()
+        isCut = true
+      }
+    })
+    await phone.do('toggleHold', id)
+    await expect.poll(() => call.heardSdp, patient).toContain('a=sendonly')
+    await phone.do('toggleHold', id)
+    await expect.poll(() => call.heardSdp, patient).toContain('a=sendrecv')
+  })
+
   it('answers an offer of the PBX over the next link when its own link took the answer along', async ({
     expect,
   }) => {

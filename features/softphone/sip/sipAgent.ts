@@ -221,6 +221,8 @@ export class SipService implements CallsAgent {
     if (isAccepted(answer)) {
       this.retries = 0
       this.cancelRetry()
+      // Over UDP a link is open before anything gets through.
+      if (this.userAgent && !this.isRegistered) confirmAgain(this.userAgent)
       const moved = this.applyPublicContact(answer)
       this.updateRegistrationState(true)
       // Behind a NAT that answers each request from another port this would never end.
