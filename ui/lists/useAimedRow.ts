@@ -13,7 +13,7 @@ type Places = readonly { id: number; top: number; bottom: number }[]
  */
 export function useAimedRow(list: Virtualizer<HTMLDivElement, Element>, rows: readonly { id: number }[]) {
   const shown = useRef<{ rows: typeof rows; places: Places }>(undefined)
-  const moved = useRef<{ at: number; places: Places }>(undefined)
+  const moved = useRef<{ at: number; scrollTop: number; places: Places }>(undefined)
   useLayoutEffect(() => {
     const before = shown.current
     const { scrollTop = 0 } = list.scrollElement ?? {}
@@ -28,13 +28,15 @@ export function useAimedRow(list: Virtualizer<HTMLDivElement, Element>, rows: re
       top: top - scrollTop,
       bottom: bottom - scrollTop,
     })
-    moved.current = { at: performance.now(), places: before.places.map(inSight) }
+    moved.current = { at: performance.now(), scrollTop, places: before.places.map(inSight) }
   })
 
   /** The row that was there, and the one that has only just come there. */
   function missed({ target, currentTarget, clientY, timeStamp }: MouseEvent) {
     const row = target instanceof Element && target.closest('[data-index]')
     if (!row || !moved.current || timeStamp - moved.current.at > UNSEEN) return null
+    // Whoever has scrolled since has seen them.
+    if (moved.current.scrollTop !== list.scrollElement!.scrollTop) return null
     const y = clientY - list.scrollElement!.getBoundingClientRect().top
     const aimedAt = moved.current.places.find(({ top, bottom }) => top <= y && y < bottom)
     const index = rows.findIndex(({ id }) => id === aimedAt?.id)
