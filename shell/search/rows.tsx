@@ -16,7 +16,7 @@ export interface Entry {
 
 /** Above the results: what comes in late moves the others, and none takes a click that was meant for another. */
 export const Settling = ({ count }: { count: number }) => (
-  <span key={count} className="absolute inset-0 z-20 animate-[unpressable_1ms_500ms_both_reverse]" />
+  <span key={count} className="absolute inset-0 z-20 animate-[unpressable_1ms_300ms_both_reverse]" />
 )
 
 interface EntryRowProps {
