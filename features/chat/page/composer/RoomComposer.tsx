@@ -104,7 +104,6 @@ export function RoomComposer({ room }: { room: Room }) {
             <IconButton
               label="GIF"
               onClick={() => setChoosingGif(true)}
-              onMouseDown={event => event.preventDefault()}
               className="text-[10px] font-semibold"
             >
               GIF
