@@ -7,6 +7,7 @@ import { NATIVE_BUTTON_CLASS, NATIVE_FIELD_CLASS } from '../native'
 import { Button } from './Button'
 import { Checkbox } from './Checkbox'
 import { EmojiPicker } from './EmojiPicker'
+import { FileButton } from './FileButton'
 import { Input } from './Input'
 import { Label } from './Label'
 import { OptionSelect } from './OptionSelect'
@@ -178,4 +179,21 @@ it('writes on after a choice from the second list, whose press closed the first'
   await userEvent.keyboard('low on ink')
   await expect.element(note).toHaveValue('low on ink')
   await expect.element(priority).toHaveTextContent('High')
+})
+
+it('gives files to whom they were chosen for, also when somebody else is open by then', async () => {
+  const given: string[] = []
+  const attachTo = (name: string) => (
+    <FileButton label="Attach" onChoose={([file]) => given.push(`${file?.name} to ${name}`)}>
+      <Plus />
+    </FileButton>
+  )
+  const { rerender } = await render(attachTo('Grace'))
+  const field = document.querySelector<HTMLInputElement>('input[type=file]')!
+  // The system's own dialog.
+  field.addEventListener('click', event => event.preventDefault())
+  await page.getByRole('button', { name: 'Attach' }).click()
+  await rerender(attachTo('Marcus'))
+  await userEvent.upload(field, new File(['private'], 'raise.txt'))
+  await expect.poll(() => given).toEqual(['raise.txt to Grace'])
 })

@@ -20,6 +20,8 @@ interface FileChooser {
 export function useFileChooser(options: FileChooserOptions): FileChooser {
   const { accept, multiple = true, onChoose } = options
   const input = useRef<HTMLInputElement>(null)
+  /** Whom the files are for: another room may be open once they are chosen. */
+  const asked = useRef(onChoose)
   const field = (
     <input
       ref={input}
@@ -28,12 +30,15 @@ export function useFileChooser(options: FileChooserOptions): FileChooser {
       hidden
       accept={accept}
       onChange={({ currentTarget }) => {
-        onChoose([...(currentTarget.files ?? [])])
+        asked.current([...(currentTarget.files ?? [])])
         // The same file can then be chosen again.
         currentTarget.value = ''
       }}
     />
   )
-  const open = () => input.current?.click()
+  function open() {
+    asked.current = onChoose
+    input.current?.click()
+  }
   return { field, open, button: { onMouseDown: event => event.preventDefault(), onClick: open } }
 }
