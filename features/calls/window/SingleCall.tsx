@@ -99,9 +99,15 @@ export function SingleCall({ call, onBack, ...actions }: SingleCallProps) {
       {phase === 'connecting' && <BouncingDots />}
       {phase === 'up' && (
         <div className="mt-3 flex flex-col items-center gap-1.5">
-          {digits && (
-            <span className="max-w-full rounded-full bg-live/12 px-2.5 text-center text-xs/5 font-medium wrap-anywhere text-live tabular-nums">
-              {digits}
+          {/* Its room is there before the first digit: the keys must not move away below the hand. */}
+          {(digits || isKeypadOpen) && (
+            <span
+              className={cn(
+                'max-w-full rounded-full bg-live/12 px-2.5 text-center text-xs/5 font-medium wrap-anywhere text-live tabular-nums',
+                !digits && 'invisible',
+              )}
+            >
+              {digits || '\u00a0'}
             </span>
           )}
           <CallTimer call={call} className="text-title font-medium" />
