@@ -121,6 +121,17 @@ it('keeps the keypad and its digits for as long as the call', async () => {
   await expect.element(button('1')).not.toBeInTheDocument()
 })
 
+it('keeps the keys in their place below more digits than a line holds', async () => {
+  await open([call('a')], { embedded: true })
+  await userEvent.click(button('Keypad'))
+  const place = () => button('4').element().getBoundingClientRect().top
+  const before = place()
+  const digits = '4929123456781234'.repeat(12)
+  await userEvent.keyboard(digits)
+  await expect.element(page.getByText(digits)).toBeVisible()
+  expect(place()).toBe(before)
+})
+
 it('presses nothing again by the spaces of a text that is typed after a click', async () => {
   const onToggleMute = vi.fn()
   const { show, onSendDTMF } = await open([call('a')], { onToggleMute })

@@ -99,11 +99,11 @@ export function SingleCall({ call, onBack, ...actions }: SingleCallProps) {
       {phase === 'connecting' && <BouncingDots />}
       {phase === 'up' && (
         <div className="mt-3 flex flex-col items-center gap-1.5">
-          {/* Its room is there before the first digit: the keys must not move away below the hand. */}
+          {/* One line, there before the first digit: the keys must not move away below the hand. */}
           {(digits || isKeypadOpen) && (
             <span
               className={cn(
-                'max-w-full rounded-full bg-live/12 px-2.5 text-center text-xs/5 font-medium wrap-anywhere text-live tabular-nums',
+                'flex max-w-full justify-end overflow-hidden rounded-full bg-live/12 px-2.5 text-xs/5 font-medium text-live tabular-nums',
                 !digits && 'invisible',
               )}
             >
