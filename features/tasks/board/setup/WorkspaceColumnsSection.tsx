@@ -7,6 +7,7 @@ import { IconButton } from '@/ui/controls/IconButton'
 import { Input } from '@/ui/controls/Input'
 import { Label } from '@/ui/controls/Label'
 import { ownEscape } from '@/ui/controls/useInlineEditor'
+import { firstClick } from '@/ui/overlays/firstClick'
 import { useTaskPermission } from '../../taskPermissionsStore'
 import type { TaskStatus } from '../../taskRecords'
 import { selectStatusesOf, useWorkspacesStore } from '../../workspacesStore'
@@ -115,7 +116,7 @@ function WorkspaceColumnRow(props: WorkspaceColumnRowProps) {
         <IconButton
           label={`Delete ${name}`}
           disabled={isBusy}
-          onClick={() => void run(removeStatus(workspaceId, id))}
+          onClick={firstClick(() => void run(removeStatus(workspaceId, id)))}
           className="hover:bg-destructive/10 hover:text-destructive"
         >
           {isBusy ? <LoaderCircle className="animate-spin" /> : <Trash2 />}
