@@ -20,6 +20,7 @@ import {
   NativeRow,
   NativeSection,
 } from '@/ui/native'
+import { firstClick } from '@/ui/overlays/firstClick'
 import { type DialerDisposition, MOCK_CALLER_IDS } from '../dialerData'
 import { type DialerSettings, useDialerSettingsStore } from '../dialerSettingsStore'
 import { HiddenRoutePinGate } from '../HiddenRoutePinGate'
@@ -341,7 +342,7 @@ function Dispositions() {
             {builtIn ? (
               <span className="text-2xs text-muted-foreground">Built-in</span>
             ) : (
-              <IconButton label={`Remove ${label}`} onClick={() => removeDisposition(id)}>
+              <IconButton label={`Remove ${label}`} onClick={firstClick(() => removeDisposition(id))}>
                 <Trash2 />
               </IconButton>
             )}
@@ -401,7 +402,7 @@ function Recordings() {
             <IconButton
               label={`Remove ${name}`}
               disabled={recordings.length === 1}
-              onClick={() => removeRecording(id)}
+              onClick={firstClick(() => removeRecording(id))}
             >
               <Trash2 />
             </IconButton>
