@@ -89,3 +89,12 @@ it('chooses nobody who has only just come to where one clicks', async () => {
   click(performance.now() + 1000)
   expect(onChoose).toHaveBeenCalledExactlyOnceWith('Abe')
 })
+
+it('takes the first click in a list that was closed a moment ago', async () => {
+  onChoose.mockClear()
+  const { rerender } = await render(<Field names={['Ann', 'Ben']} />)
+  await rerender(<Field names={[]} />)
+  await rerender(<Field names={['Cho']} />)
+  ;(page.getByRole('option').element() as HTMLElement).click()
+  expect(onChoose).toHaveBeenCalledExactlyOnceWith('Cho')
+})

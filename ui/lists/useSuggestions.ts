@@ -50,7 +50,8 @@ export function useSuggestions<T>(settings: SuggestionSettings<T>) {
   const shown = useRef({ text, order, movedAt: Number.NEGATIVE_INFINITY })
   useEffect(() => {
     const before = shown.current
-    const isMoved = before.text === text && before.order !== '' && before.order !== order
+    // Closed, or not filled yet, it has nothing to move.
+    const isMoved = before.text === text && before.order !== '' && order !== '' && before.order !== order
     shown.current = { text, order, movedAt: isMoved ? performance.now() : before.movedAt }
   }, [text, order])
 
