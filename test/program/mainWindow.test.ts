@@ -76,6 +76,8 @@ it('marks the tray while something is unread', async () => {
     const { badge, tray } = await program.desktop()
     return [badge, tray?.tooltip]
   }
+  // The tray comes only after the page has loaded.
+  await expect.poll(shown).toEqual([0, 'marnu'])
   const plain = (await program.desktop()).tray?.image
 
   await report(3)
