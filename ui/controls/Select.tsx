@@ -29,6 +29,11 @@ export function SelectTrigger({ size = 'default', className, children, ...props 
         '[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4',
         className,
       )}
+      // Closed, it keeps the focus, and letters meant for elsewhere would choose from it unseen: calls rang silently.
+      onKeyDown={event => {
+        const { key, ctrlKey, altKey, metaKey } = event
+        if (key.length === 1 && key !== ' ' && !ctrlKey && !altKey && !metaKey) event.preventDefault()
+      }}
       {...props}
     >
       {children}

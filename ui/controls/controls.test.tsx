@@ -149,6 +149,8 @@ it('writes on after a choice from a list by mouse, and chooses nothing else by t
   // By keyboard one stays on the list.
   await userEvent.keyboard('{Tab}{Enter}{Escape}')
   await expect.element(list).toHaveFocus()
+  await userEvent.keyboard('low')
+  await expect.element(list).toHaveTextContent('High')
 
   // The field goes with the choice.
   await note.click()
