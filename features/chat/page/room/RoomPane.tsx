@@ -21,11 +21,16 @@ export function RoomPane({ room }: { room: Room | null }) {
   /** Stays open while another room opens. */
   const [panel, setPanel] = useState<SidePanelName | null>(null)
   const showsPins = useRoomPaneStore(s => s.showsPins)
+  const isLeft = useRoomPaneStore(s => s.isLeft)
   const drop = useFileDrop(files => room && addFiles(room.id, files))
   if (!room) return <StartPanel />
   const isSearching = searchedId === room.id
   return (
-    <div className="@container relative flex min-w-0 flex-1" {...drop.handlers}>
+    <div
+      inert={isLeft}
+      className="@container relative flex min-w-0 flex-1 transition-opacity inert:opacity-50 inert:delay-200"
+      {...drop.handlers}
+    >
       <div className="relative flex min-w-0 flex-1 flex-col">
         {/* Under the pinned messages nothing can be reached. */}
         <div inert={showsPins} className="contents">
