@@ -134,6 +134,8 @@ it('refuses nobody by a double click that unfolds who calls, nor whoever comes u
   const endRests = prolongRests()
   host.update([call('active'), ...callers])
   await expect.element(reject('c')).toBeVisible()
+  const isUnfolding = () => document.getAnimations().some(one => one instanceof CSSTransition)
+  await expect.poll(isUnfolding).toBe(false)
   for (const id of ['b', 'c']) await userEvent.click(reject(id), { force: true })
   expect(host.rejectCall).not.toHaveBeenCalled()
   endRests()

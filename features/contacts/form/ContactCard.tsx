@@ -11,6 +11,7 @@ import { Button } from '@/ui/controls/Button'
 import { Select, SelectContent, SelectItem, SelectTrigger, SelectValue } from '@/ui/controls/Select'
 import { useFileChooser } from '@/ui/controls/useFileChooser'
 import { NATIVE_FIELD_CLASS, NativeGroup } from '@/ui/native'
+import { endPressesHere } from '@/ui/overlays/endDoubleClick'
 import { ContactAvatar } from '../ContactAvatar'
 import { callContact } from '../callContact'
 import type { Contact } from '../contactRecords'
@@ -158,7 +159,11 @@ function ContactActionButton({ label, disabled, onClick, children }: ContactActi
     <button
       type="button"
       disabled={disabled}
-      onClick={onClick}
+      onClick={event => {
+        // "message" leads to another screen, and the row of somebody else comes under the pointer.
+        endPressesHere(event)
+        onClick()
+      }}
       // Whoever writes a note writes on, and does not call again by a space.
       onMouseDown={event => event.preventDefault()}
       className="group flex flex-col items-center gap-1 text-2xs text-muted-foreground outline-none disabled:opacity-50 [&_svg]:size-4"
@@ -281,7 +286,11 @@ function DeleteContact({ contact, isDeleted, onDeleted }: DeleteContactProps) {
       <NativeGroup>
         <button
           type="button"
-          onClick={() => setState('asking')}
+          onClick={event => {
+            // "Cancel" scrolls into sight, and "Delete" may come under the pointer.
+            endPressesHere(event)
+            setState('asking')
+          }}
           className={cn(valueButtonClass, 'h-9 px-3 text-center text-destructive hover:bg-destructive/10')}
         >
           Delete Contact
