@@ -55,6 +55,8 @@ export default function NewConversation({ startNumber, onClose }: NewConversatio
 
   function openFull({ id }: Conversation) {
     useConversationsStore.getState().requestConversation(id)
+    // The message there gets the focus, not the button that opened this: its next space would open it again.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     onClose()
     void navigate(`/inbox#${id}`)
   }

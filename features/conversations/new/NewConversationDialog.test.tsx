@@ -59,6 +59,7 @@ async function open(prefillNumber?: string) {
     },
   ])
   await render(<RouterProvider router={router} />)
+  ;(page.getByRole('button', { name: 'Outside' }).element() as HTMLElement).focus()
   openNewConversation(prefillNumber)
   // A number that is known may have led on already.
   if (prefillNumber) await expect.element(message).toBeVisible()
@@ -154,6 +155,7 @@ describe('the first text', () => {
     expect(useConversationsStore.getState().pendingConversationId).toBe(7)
     expect(router.state.location).toMatchObject({ pathname: '/inbox', hash: '#7' })
     await expect.element(panel).not.toBeInTheDocument()
+    expect(document.activeElement).toBe(document.body)
   })
 
   it('is followed by a second one, also while its conversation comes in', async () => {
