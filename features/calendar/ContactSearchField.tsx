@@ -1,4 +1,14 @@
-import { type FocusEvent, type KeyboardEvent, type ReactNode, type Ref, useId, useState } from 'react'
+import {
+  type FocusEvent,
+  type KeyboardEvent,
+  type ReactNode,
+  type Ref,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useRef,
+  useState,
+} from 'react'
 import { cn } from '@/core/cn'
 import { ContactSuggestions } from '@/features/contacts/ContactSuggestions'
 import type { Contact } from '@/features/contacts/contactRecords'
@@ -55,12 +65,26 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
     onChoose: props.onPick,
   })
 
+  /** A key that came before the answer, and may choose from it as long as the text stays. */
+  const early = useRef<{ event: KeyboardEvent; text: string }>(null)
+  const takeEarlyKey = useEffectEvent(() => {
+    const { event, text } = early.current ?? {}
+    early.current = null
+    if (event && text === value && suggestions.length > 0) props.onKeyDown?.(event, suggestions, false)
+  })
+  useEffect(() => {
+    if (!searching) takeEarlyKey()
+  }, [searching])
+
   function pressKey(event: KeyboardEvent) {
     // Enter may only end the writing of a Japanese name.
     if (list.takeKey(event) || event.nativeEvent.isComposing) return
     // What an earlier text found must not be taken for what is typed now.
     const typed = value.trim().toLowerCase()
     const fitting = suggestions.filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(typed))
+    if (searching && fitting.length === 0 && ['Enter', 'Tab'].includes(event.key)) {
+      early.current = { event, text: value }
+    }
     props.onKeyDown?.(event, searching ? fitting : suggestions, searching)
   }
 
