@@ -46,8 +46,9 @@ export function DraftComposer({ ownerNumber, peerNumber, messageKey, box, onSent
     )
     if (result?.success) {
       toast.success('Message sent successfully')
-      // By now the next message may be for somebody else.
-      if (isShown.current && sameNumbers(numbers.current, { ownerNumber, peerNumber })) onSent()
+      // By now the next message may be for somebody else, or half written.
+      const isOver = sameNumbers(numbers.current, { ownerNumber, peerNumber }) && !draft.hasText()
+      if (isShown.current && isOver) onSent()
     } else if (result) toast.error(result.error || 'Failed to send message')
   }
 

@@ -53,11 +53,15 @@ export default function NewConversation({ startNumber, onClose }: NewConversatio
     setDraftStart(number)
   }
 
-  function openFull({ id }: Conversation) {
-    useConversationsStore.getState().requestConversation(id)
-    // The message there gets the focus, not the button that opened this: its next space would open it again.
+  /** Who writes on would open it again by the next space if the button that opened it had the focus. */
+  function leave() {
     if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
     onClose()
+  }
+
+  function openFull({ id }: Conversation) {
+    useConversationsStore.getState().requestConversation(id)
+    leave()
     void navigate(`/inbox#${id}`)
   }
 
@@ -68,7 +72,7 @@ export default function NewConversation({ startNumber, onClose }: NewConversatio
         startNumber={draftStart}
         messageKey={MESSAGE_KEY}
         onNumberChange={setNumber}
-        onSent={onClose}
+        onSent={leave}
       />
     )
   }
