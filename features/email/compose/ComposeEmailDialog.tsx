@@ -36,7 +36,8 @@ interface ComposeEmailDialogProps {
   accounts: readonly EmailAccount[]
   defaultAccountId: string
   initialDraft?: ComposeDraft
-  onSent(): void
+  /** Answers what is to be done once the mail is out. */
+  onSend(): () => void
 }
 
 /** Writes a mail with every field. It begins with the draft at each opening. */
@@ -48,7 +49,7 @@ export function ComposeEmailDialog(props: ComposeEmailDialogProps) {
 }
 
 function OpenDialog(props: ComposeEmailDialogProps) {
-  const { onOpenChange, accounts, defaultAccountId, initialDraft, onSent } = props
+  const { onOpenChange, accounts, defaultAccountId, initialDraft, onSend } = props
   const form = useMailForm(accounts, defaultAccountId, initialDraft)
   const { isSending } = form
   // While it is on its way the mail may still be refused, and would be lost.
@@ -75,8 +76,9 @@ function OpenDialog(props: ComposeEmailDialogProps) {
 
   async function send() {
     hasTried.current = true
+    const showSent = onSend()
     if (!(await form.send({ noMailbox: 'Select a mailbox', sent: 'Email queued for delivery' }))) return
-    onSent()
+    showSent()
     onOpenChange(false)
   }
 

@@ -32,7 +32,8 @@ interface QuickComposeWindowProps {
   onExpandedChange(expanded: boolean): void
   minimized: boolean
   onMinimizedChange(minimized: boolean): void
-  onSent(): void
+  /** Answers what is to be done once the mail is out. */
+  onSend(): () => void
   onOpenFullCompose(draft: ComposeDraft): void
 }
 
@@ -76,8 +77,9 @@ export function QuickComposeWindow(props: QuickComposeWindowProps) {
   }, [form.isTouched])
 
   async function send() {
+    const showSent = props.onSend()
     if (!(await form.send({ noMailbox: 'Connect a mailbox first', sent: 'Email sent' }))) return
-    props.onSent()
+    showSent()
     collapse()
     form.clear()
   }
