@@ -4,6 +4,7 @@ import { failureText } from '@/core/services/failureText'
 import { Button } from '@/ui/controls/Button'
 import { ErrorBoundary } from '@/ui/ErrorBoundary'
 import { NATIVE_BUTTON_CLASS } from '@/ui/native'
+import { DeleteDialog } from '@/ui/overlays/DeleteDialog'
 import { FormDialog } from '@/ui/overlays/FormDialog'
 import type { TemplateScope } from '../../emailRecords'
 import { Section, TemplateVisibilityField, TextField } from './dialogFields'
@@ -51,6 +52,7 @@ export function TextDialog(props: TextDialogProps) {
   const { name, body, scope } = fields
   const [isSaving, setSaving] = useState(false)
   const [editorNumber, setEditorNumber] = useState(0)
+  const [isReplacing, setReplacing] = useState(false)
 
   async function save() {
     setSaving(true)
@@ -62,6 +64,12 @@ export function TextDialog(props: TextDialogProps) {
       toast.error(failureText(error, `Failed to save ${kind}`))
     }
     setSaving(false)
+  }
+
+  function insertExample() {
+    setReplacing(false)
+    onInsertExample()
+    setEditorNumber(editorNumber + 1)
   }
 
   const seenBy =
@@ -105,10 +113,7 @@ export function TextDialog(props: TextDialogProps) {
               <Button
                 variant="outline"
                 className={NATIVE_BUTTON_CLASS}
-                onClick={() => {
-                  onInsertExample()
-                  setEditorNumber(editorNumber + 1)
-                }}
+                onClick={isChanged ? () => setReplacing(true) : insertExample}
               >
                 Insert styled example
               </Button>
@@ -126,6 +131,16 @@ export function TextDialog(props: TextDialogProps) {
           />
         </ErrorBoundary>
       </Section>
+      {isReplacing && (
+        <DeleteDialog
+          title="Replace your text?"
+          action="Replace"
+          onDelete={async () => insertExample()}
+          onClose={() => setReplacing(false)}
+        >
+          The example takes the place of all that you have written here.
+        </DeleteDialog>
+      )}
     </FormDialog>
   )
 }
