@@ -14,10 +14,10 @@ export function useNewRoom(onOpen: (room: Room) => void) {
   const actions = useMemo(() => {
     /** Opens the room that `make` gives, unless the user has gone on to another one meanwhile. */
     async function open(make: () => Promise<Room | null>): Promise<Room | null> {
-      const before = useChatStore.getState().selectedRoomId
-      const room = await leaveFor(make())
-      if (room && isShown.current && useChatStore.getState().selectedRoomId === before) onOpen(room)
-      return room
+      const making = make()
+      const room = await leaveFor(making)
+      if (room && isShown.current) onOpen(room)
+      return making
     }
 
     return {

@@ -21,7 +21,7 @@ export function RoomPane({ room }: { room: Room | null }) {
   /** Stays open while another room opens. */
   const [panel, setPanel] = useState<SidePanelName | null>(null)
   const showsPins = useRoomPaneStore(s => s.showsPins)
-  const isLeft = useRoomPaneStore(s => s.isLeft)
+  const isLeft = useRoomPaneStore(s => s.leftFor !== null)
   const drop = useFileDrop(files => room && addFiles(room.id, files))
   if (!room) return <StartPanel />
   const isSearching = searchedId === room.id

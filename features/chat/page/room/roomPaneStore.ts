@@ -10,10 +10,10 @@ interface RoomPaneState {
   /** The pinned messages lie over the others. */
   showsPins: boolean
   /** The user has left it for a room that the service is still making: what is typed now is not for this one. */
-  isLeft: boolean
+  leftFor: Promise<Room | null> | null
 }
 
-const closed: RoomPaneState = { forwarding: null, showsPins: false, isLeft: false }
+const closed: RoomPaneState = { forwarding: null, showsPins: false, leftFor: null }
 
 /** What messages ask of the pane that they stand in. */
 export const useRoomPaneStore = create<RoomPaneState>()(() => closed)
@@ -28,13 +28,16 @@ export function showPins(showsPins: boolean): void {
   if (useRoomPaneStore.getState().showsPins !== showsPins) useRoomPaneStore.setState({ showsPins })
 }
 
-/** The other room may fail to come. */
+/** Gives none when the other room fails to come, or the user has chosen again meanwhile. */
 export async function leaveFor(next: Promise<Room | null>): Promise<Room | null> {
-  useRoomPaneStore.setState({ isLeft: true })
+  useRoomPaneStore.setState({ leftFor: next })
   const room = await next
-  useRoomPaneStore.setState({ isLeft: false })
+  if (useRoomPaneStore.getState().leftFor !== next) return null
+  stay()
   return room
 }
+
+export const stay = () => useRoomPaneStore.setState({ leftFor: null })
 
 export const openForwardMenu = (message: ChatMessage, point: Point) =>
   useRoomPaneStore.setState({ forwarding: { message, point } })
