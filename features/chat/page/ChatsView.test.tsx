@@ -125,6 +125,20 @@ it('goes on with what the user has chosen while a conversation was being started
   expect(opened()).toBe(support.id)
 })
 
+it('opens the colleague asked for on the way from channels to all chats, not the last room there', async () => {
+  const { hold, waiting } = heldAnswers()
+  serveChat({ ...company, answers: { 'POST /api/rooms': hold } })
+  const { router } = await visit('/chats/channels')
+  await expect.poll(opened).toBe(sales.id)
+  useChatViewStore.getState().setLastRoomId(`${me}:all`, ann.id)
+  useChatStore.setState({ pendingDmUserUuid: 'ben' })
+  void router.navigate('/chats')
+  const [creation] = await waiting(1)
+  const ben = room('direct', null, { usersIds: [me, 'ben'] })
+  creation!.answer(ben)
+  await expect.poll(opened).toBe(ben.id)
+})
+
 it('takes no words into the former room while the service makes another one', async () => {
   const { hold, waiting } = heldAnswers()
   serveChat({ ...company, answers: { 'POST /api/rooms': hold } })

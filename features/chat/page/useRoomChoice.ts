@@ -81,7 +81,8 @@ export function useRoomChoice(category?: ChatCategory) {
   useEffect(() => followAddress(), [location.key])
 
   const followRequest = useEffectEvent(async () => {
-    if (!requestedUuid || !ownUuid) return
+    // The page that comes follows it: this one would take the request along.
+    if (!requestedUuid || !ownUuid || isLeaving()) return
     useChatStore.setState({ pendingDmUserUuid: null })
     const mine = ++choice.current
     setRoomInFront(true)
