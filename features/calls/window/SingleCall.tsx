@@ -267,6 +267,8 @@ function FollowUpButton({ icon: Icon, hint, onClick, children }: FollowUpButtonP
       type="button"
       title={hint}
       onClick={onClick}
+      // Back in this window later, the next space would press it again, and drop the half-written task.
+      onMouseDown={event => event.preventDefault()}
       className="no-drag flex h-8 flex-1 items-center justify-center gap-1.5 rounded-lg bg-foreground/6 text-xs font-medium outline-none hover:bg-foreground/12 focus-visible:ring-[3px] focus-visible:ring-ring/70"
     >
       <Icon className="size-3.5" />
