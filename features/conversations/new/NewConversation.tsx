@@ -53,15 +53,9 @@ export default function NewConversation({ startNumber, onClose }: NewConversatio
     setDraftStart(number)
   }
 
-  /** Who writes on would open it again by the next space if the button that opened it had the focus. */
-  function leave() {
-    if (document.activeElement instanceof HTMLElement) document.activeElement.blur()
-    onClose()
-  }
-
   function openFull({ id }: Conversation) {
     useConversationsStore.getState().requestConversation(id)
-    leave()
+    onClose()
     void navigate(`/inbox#${id}`)
   }
 
@@ -72,7 +66,7 @@ export default function NewConversation({ startNumber, onClose }: NewConversatio
         startNumber={draftStart}
         messageKey={MESSAGE_KEY}
         onNumberChange={setNumber}
-        onSent={leave}
+        onSent={onClose}
       />
     )
   }
