@@ -6,7 +6,6 @@ import {
   useEffect,
   useEffectEvent,
   useId,
-  useRef,
   useState,
 } from 'react'
 import { cn } from '@/core/cn'
@@ -33,6 +32,8 @@ interface ContactSearchFieldProps {
   emptyText?: string
   /** Keys that the list has no use for. */
   onKeyDown?(event: KeyboardEvent, suggestions: readonly Contact[], isSearching: boolean): void
+  /** Whether a key waits for what is being found, also when the user goes on elsewhere. */
+  onAwait?(isAwaited: boolean): void
   /** The user went to another field of the program, not to another program. */
   onLeave?(): void
   /** What stands in the frame before the text. */
@@ -45,7 +46,10 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
   const id = useId()
   const [hasFocus, setFocus] = useState(false)
   const [isDismissed, setDismissed] = useState(false)
-  const { results, searching } = useContactSearch(value, hasFocus)
+  /** A key that came before the answer, and may choose from it as long as the text stays. */
+  const [early, setEarly] = useState<{ event: KeyboardEvent; text: string } | null>(null)
+  const isAwaited = early?.text === value
+  const { results, searching } = useContactSearch(value, hasFocus || isAwaited)
   const suggestions = results.filter(fits).slice(0, MOST_SUGGESTIONS)
   const hasSomethingToSay = suggestions.length > 0 || searching || emptyText !== undefined
   const isOpen =
@@ -65,12 +69,12 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
     onChoose: props.onPick,
   })
 
-  /** A key that came before the answer, and may choose from it as long as the text stays. */
-  const early = useRef<{ event: KeyboardEvent; text: string }>(null)
   const takeEarlyKey = useEffectEvent(() => {
-    const { event, text } = early.current ?? {}
-    early.current = null
-    if (event && text === value && suggestions.length > 0) props.onKeyDown?.(event, suggestions, false)
+    if (!early) return
+    setEarly(null)
+    props.onAwait?.(false)
+    if (isAwaited && suggestions.length > 0) props.onKeyDown?.(early.event, suggestions, false)
+    else if (!hasFocus) props.onLeave?.()
   })
   useEffect(() => {
     if (!searching) takeEarlyKey()
@@ -82,8 +86,9 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
     // What an earlier text found must not be taken for what is typed now.
     const typed = value.trim().toLowerCase()
     const fitting = suggestions.filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(typed))
-    if (searching && fitting.length === 0 && ['Enter', 'Tab'].includes(event.key)) {
-      early.current = { event, text: value }
+    if (searching && fitting.length === 0 && ['Enter', 'Tab', ','].includes(event.key)) {
+      setEarly({ event, text: value })
+      props.onAwait?.(true)
     }
     props.onKeyDown?.(event, searching ? fitting : suggestions, searching)
   }
@@ -94,7 +99,7 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
     setFocus(false)
     setDismissed(false)
     keepHeightForPress(event.currentTarget.closest('label')!)
-    props.onLeave?.()
+    if (!isAwaited) props.onLeave?.()
   }
 
   return (

@@ -10,10 +10,12 @@ interface GuestChipsProps {
   guests: readonly string[]
   onAdd(address: string): void
   onRemove(address: string): void
+  /** Whether somebody was entered who is still being looked up. */
+  onAwait(isAwaited: boolean): void
 }
 
 /** Who is invited: typed addresses and those of contacts. */
-export function GuestChips({ guests, onAdd, onRemove }: GuestChipsProps) {
+export function GuestChips({ guests, onAdd, onRemove, onAwait }: GuestChipsProps) {
   const field = useRef<HTMLInputElement>(null)
   const [text, setText] = useState('')
   const isGuest = (address: string) => guests.some(guest => guest.toLowerCase() === address.toLowerCase())
@@ -55,6 +57,7 @@ export function GuestChips({ guests, onAdd, onRemove }: GuestChipsProps) {
       detailOf={({ email }) => email}
       onPick={({ email }) => add(email)}
       onKeyDown={pressKey}
+      onAwait={onAwait}
       onLeave={() => commit()}
     >
       {guests.map(guest => (

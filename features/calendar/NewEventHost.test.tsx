@@ -244,16 +244,20 @@ describe('guests', () => {
     await expect.element(guests).toHaveValue('')
   })
 
-  it('chosen by Enter before they are found come as soon as they are', async () => {
+  it.each(['{Enter}', ','])('chosen by "%s" before they are found come as soon as they are', async key => {
     const answers = heldAnswers()
     serve({ 'GET /api/contacts': answers.hold })
     await open()
+    await field('Title').fill('Lunch')
     await guests.fill('Ann')
-    await userEvent.keyboard('{Enter}')
+    await userEvent.keyboard(key)
+    await field('Title').click()
+    await expect.element(button('Save')).toBeDisabled()
     const [search] = await answers.waiting(1)
     search!.answer({ member: contacts })
     await expect.poll(chips).toEqual(['ann@example.com'])
     await expect.element(guests).toHaveValue('')
+    await expect.element(button('Save')).toBeEnabled()
   })
 
   it('are found among the contacts with one request, and offered once', async () => {
