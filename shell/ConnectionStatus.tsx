@@ -6,7 +6,7 @@ import { reloadPage } from '@/core/window/leavePage'
 import { useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
-import { focusPanel, Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 
 function useSocketUp(socket: Pick<typeof historySocket, 'isConnected' | 'onConnectionChange'>): boolean {
   return useSyncExternalStore(
@@ -36,13 +36,7 @@ export function ConnectionStatus() {
           )}
         </IconButton>
       </PopoverTrigger>
-      <PopoverContent
-        side="top"
-        align="end"
-        aria-label="Connection Status"
-        onOpenAutoFocus={focusPanel}
-        className="w-56 p-3"
-      >
+      <PopoverContent side="top" align="end" aria-label="Connection Status" className="w-56 p-3">
         <h2 className="mb-2 text-ui font-semibold">Connection Status</h2>
         <ul className="space-y-1.5">
           {links.map(link => (

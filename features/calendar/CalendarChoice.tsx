@@ -5,7 +5,6 @@ import { counted } from '@/core/text/counted'
 import { Collapse } from '@/ui/Collapse'
 import { Checkbox } from '@/ui/controls/Checkbox'
 import { Label } from '@/ui/controls/Label'
-import { endPressesHere } from '@/ui/overlays/endDoubleClick'
 import { type CalendarSource, calendarOriginLabel, DEFAULT_CALENDAR_COLOR } from './calendarRecords'
 
 interface CalendarChoiceProps {
@@ -26,11 +25,7 @@ export function CalendarChoice({ sources, chosen, onChange }: CalendarChoiceProp
         type="button"
         aria-expanded={isOpen}
         aria-controls={listId}
-        onClick={event => {
-          // The form is centred, and grows: the first calendar of the list may come under the pointer.
-          endPressesHere(event)
-          setOpen(!isOpen)
-        }}
+        onClick={() => setOpen(!isOpen)}
         className="-mx-1 flex h-8 w-[calc(100%+0.5rem)] items-center gap-3 rounded-md px-1 text-left outline-none hover:bg-foreground/4 focus-visible:ring-[3px] focus-visible:ring-ring/50"
       >
         <ChevronRight

@@ -1,13 +1,4 @@
-import {
-  type FocusEvent,
-  type KeyboardEvent,
-  type ReactNode,
-  type Ref,
-  useEffect,
-  useEffectEvent,
-  useId,
-  useState,
-} from 'react'
+import { type FocusEvent, type KeyboardEvent, type ReactNode, type Ref, useId, useState } from 'react'
 import { cn } from '@/core/cn'
 import { ContactSuggestions } from '@/features/contacts/ContactSuggestions'
 import type { Contact } from '@/features/contacts/contactRecords'
@@ -32,8 +23,6 @@ interface ContactSearchFieldProps {
   emptyText?: string
   /** Keys that the list has no use for. */
   onKeyDown?(event: KeyboardEvent, suggestions: readonly Contact[], isSearching: boolean): void
-  /** Whether a key waits for what is being found, also when the user goes on elsewhere. */
-  onAwait?(isAwaited: boolean): void
   /** The user went to another field of the program, not to another program. */
   onLeave?(): void
   /** What stands in the frame before the text. */
@@ -46,10 +35,7 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
   const id = useId()
   const [hasFocus, setFocus] = useState(false)
   const [isDismissed, setDismissed] = useState(false)
-  /** A key that came before the answer, and may choose from it as long as the text stays. */
-  const [early, setEarly] = useState<{ event: KeyboardEvent; text: string } | null>(null)
-  const isAwaited = early?.text === value
-  const { results, searching } = useContactSearch(value, hasFocus || isAwaited)
+  const { results, searching } = useContactSearch(value, hasFocus)
   const suggestions = results.filter(fits).slice(0, MOST_SUGGESTIONS)
   const hasSomethingToSay = suggestions.length > 0 || searching || emptyText !== undefined
   const isOpen =
@@ -69,27 +55,12 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
     onChoose: props.onPick,
   })
 
-  const takeEarlyKey = useEffectEvent(() => {
-    if (!early) return
-    setEarly(null)
-    props.onAwait?.(false)
-    if (isAwaited && suggestions.length > 0) props.onKeyDown?.(early.event, suggestions, false)
-    else if (!hasFocus) props.onLeave?.()
-  })
-  useEffect(() => {
-    if (!searching) takeEarlyKey()
-  }, [searching])
-
   function pressKey(event: KeyboardEvent) {
     // Enter may only end the writing of a Japanese name.
     if (list.takeKey(event) || event.nativeEvent.isComposing) return
     // What an earlier text found must not be taken for what is typed now.
     const typed = value.trim().toLowerCase()
     const fitting = suggestions.filter(({ name, email }) => `${name} ${email}`.toLowerCase().includes(typed))
-    if (searching && fitting.length === 0 && ['Enter', 'Tab', ','].includes(event.key)) {
-      setEarly({ event, text: value })
-      props.onAwait?.(true)
-    }
     props.onKeyDown?.(event, searching ? fitting : suggestions, searching)
   }
 
@@ -98,8 +69,7 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
     if (document.activeElement === event.target) return
     setFocus(false)
     setDismissed(false)
-    keepHeightForPress(event.currentTarget.closest('label')!)
-    if (!isAwaited) props.onLeave?.()
+    props.onLeave?.()
   }
 
   return (
@@ -144,12 +114,4 @@ export function ContactSearchField(props: ContactSearchFieldProps) {
       />
     </Popover>
   )
-}
-
-/** What is typed may become a second line. The button that is being pressed would move away below the pointer. */
-function keepHeightForPress(frame: HTMLElement) {
-  if (!document.querySelector('button:active')) return
-  frame.style.height = `${frame.offsetHeight}px`
-  const release = () => setTimeout(() => frame.style.removeProperty('height'))
-  addEventListener('pointerup', release, { once: true })
 }

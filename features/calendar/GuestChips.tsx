@@ -2,7 +2,6 @@ import { X } from 'lucide-react'
 import { type KeyboardEvent, useRef, useState } from 'react'
 import { isValidEmailAddress } from '@/core/text/text'
 import type { Contact } from '@/features/contacts/contactRecords'
-import { firstClick } from '@/ui/overlays/firstClick'
 import { ContactSearchField } from './ContactSearchField'
 
 interface GuestChipsProps {
@@ -10,12 +9,10 @@ interface GuestChipsProps {
   guests: readonly string[]
   onAdd(address: string): void
   onRemove(address: string): void
-  /** Whether somebody was entered who is still being looked up. */
-  onAwait(isAwaited: boolean): void
 }
 
 /** Who is invited: typed addresses and those of contacts. */
-export function GuestChips({ guests, onAdd, onRemove, onAwait }: GuestChipsProps) {
+export function GuestChips({ guests, onAdd, onRemove }: GuestChipsProps) {
   const field = useRef<HTMLInputElement>(null)
   const [text, setText] = useState('')
   const isGuest = (address: string) => guests.some(guest => guest.toLowerCase() === address.toLowerCase())
@@ -57,7 +54,6 @@ export function GuestChips({ guests, onAdd, onRemove, onAwait }: GuestChipsProps
       detailOf={({ email }) => email}
       onPick={({ email }) => add(email)}
       onKeyDown={pressKey}
-      onAwait={onAwait}
       onLeave={() => commit()}
     >
       {guests.map(guest => (
@@ -69,8 +65,8 @@ export function GuestChips({ guests, onAdd, onRemove, onAwait }: GuestChipsProps
           <button
             type="button"
             aria-label={`Remove ${guest}`}
-            onClick={event => {
-              firstClick(() => onRemove(guest))(event)
+            onClick={() => {
+              onRemove(guest)
               field.current?.focus()
             }}
             className="flex size-5 shrink-0 items-center justify-center rounded-full text-muted-foreground outline-none hover:text-foreground focus-visible:ring-[3px] focus-visible:ring-ring/50"

@@ -208,26 +208,6 @@ describe('guests', () => {
     expect(chips()).toEqual(['bo@example.org'])
   })
 
-  it('go one by one, also by a double click', async () => {
-    serve()
-    await open()
-    await guests.click()
-    await userEvent.keyboard('a@b.org,b@b.org,')
-    await button('Remove a@b.org').dblClick({ delay: 100 })
-    expect(chips()).toEqual(['b@b.org'])
-    await expect.element(guests).toHaveFocus()
-  })
-
-  it('do not move "Save" away from the pointer that presses it', async () => {
-    const wire = serve({ 'GET /api/contacts': { member: [] } })
-    await open()
-    const address = 'somebody.with.a.long.name@a-company.example.com'
-    await guests.fill(address)
-    await button('Save').click({ delay: 50, position: { x: 9, y: 3 } })
-    await expect.poll(wire.created).toHaveLength(1)
-    expect(wire.created()[0]!.body).toMatchObject({ attendees: [{ email: address }] })
-  })
-
   it('are not forgotten while the search for them is under way', async () => {
     const contacts = heldAnswers()
     serve({ 'GET /api/contacts': contacts.hold })
@@ -242,22 +222,6 @@ describe('guests', () => {
     await expect.element(page.getByText('Searching contacts…')).not.toBeInTheDocument()
     await userEvent.keyboard('{Enter}')
     await expect.element(guests).toHaveValue('')
-  })
-
-  it.each(['{Enter}', ','])('chosen by "%s" before they are found come as soon as they are', async key => {
-    const answers = heldAnswers()
-    serve({ 'GET /api/contacts': answers.hold })
-    await open()
-    await field('Title').fill('Lunch')
-    await guests.fill('Ann')
-    await userEvent.keyboard(key)
-    await field('Title').click()
-    await expect.element(button('Save')).toBeDisabled()
-    const [search] = await answers.waiting(1)
-    search!.answer({ member: contacts })
-    await expect.poll(chips).toEqual(['ann@example.com'])
-    await expect.element(guests).toHaveValue('')
-    await expect.element(button('Save')).toBeEnabled()
   })
 
   it('are found among the contacts with one request, and offered once', async () => {

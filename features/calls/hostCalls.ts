@@ -6,7 +6,6 @@ import { getCompanyCountry, toDialNumber } from '@/features/lines/phoneNumberTex
 import { resolveOutboundFrom, useActiveCallsStore } from '@/features/softphone/activeCallsStore'
 import { tellCallFailure } from '@/features/softphone/callFailure'
 import { placeCall } from '@/features/softphone/placeCall'
-import { endClicks, endPressesOnCall } from '@/ui/overlays/endDoubleClick'
 import { followUpFromCall } from './callFollowUp'
 import { liveCallsOf } from './liveCalls'
 
@@ -16,14 +15,11 @@ export function serveHostCalls(): () => void {
   const host = bridge
   const store = useActiveCallsStore.getState
   let shown = 0
-  /** Whoever hangs up presses nothing more there. */
-  let isEndedHere = false
 
   const sync = () => {
     const calls = liveCallsOf(store().calls)
     host.send('active-calls-sync', calls)
     if (calls.length === shown) return
-    if (calls.length === 0 && !isEndedHere) endPressesOnCall()
     shown = calls.length
     showCalls()
   }
@@ -34,24 +30,16 @@ export function serveHostCalls(): () => void {
   }
   const forward = <M extends keyof HostMessages>(message: M, act: (payload: HostMessages[M]) => unknown) =>
     host.on(message, payload => void act(payload))
-  /** The call window goes with its last call, and the second half of a double click comes here. */
-  const forwardEnd = <M extends keyof HostMessages>(message: M, act: (payload: HostMessages[M]) => unknown) =>
-    forward(message, payload => {
-      endClicks()
-      isEndedHere = true
-      act(payload)
-      isEndedHere = false
-    })
 
   const endings = [
     forward('answer-call', id => store().answerCall(id)),
-    forwardEnd('reject-call', id => store().rejectCall(id)),
-    forwardEnd('hangup-call', id => store().hangupCall(id)),
+    forward('reject-call', id => store().rejectCall(id)),
+    forward('hangup-call', id => store().hangupCall(id)),
     forward('toggle-hold', id => store().toggleHold(id)),
     forward('toggle-mute', id => store().toggleMute(id)),
     forward('send-dtmf', ({ callId, tone }) => store().sendDTMF(callId, tone)),
-    forwardEnd('transfer-call', ({ callId, extension }) => store().transferCall(callId, extension)),
-    forwardEnd('deflect-call', ({ callId, extension }) => store().deflectCall(callId, extension)),
+    forward('transfer-call', ({ callId, extension }) => store().transferCall(callId, extension)),
+    forward('deflect-call', ({ callId, extension }) => store().deflectCall(callId, extension)),
     forward('call-follow-up', followUpFromCall),
     forward('leave-phone', async () => {
       await leavePage()

@@ -71,11 +71,10 @@ function RoomList({ busyRoomId, onChoose }: RoomListProps) {
   const wanted = search.trim().toLowerCase()
   useAllRooms(wanted !== '')
 
-  const steady = useSteadyOrder()
   const found = [
-    ...steady(channels).map(room => ({ room, heading: 'Channels' })),
-    ...steady(departmentRooms).map(room => ({ room, heading: 'Departments' })),
-    ...steady(directRooms).map(room => ({ room, heading: 'Conversations' })),
+    ...channels.map(room => ({ room, heading: 'Channels' })),
+    ...departmentRooms.map(room => ({ room, heading: 'Departments' })),
+    ...directRooms.map(room => ({ room, heading: 'Conversations' })),
   ]
     .map(entry => ({ ...entry, label: roomLabelOf(entry.room, ownUuid, getUserDisplayName) }))
     .filter(({ label }) => label.toLowerCase().includes(wanted))
@@ -86,11 +85,6 @@ function RoomList({ busyRoomId, onChoose }: RoomListProps) {
       <CommandInput autoFocus isClearable placeholder="Search..." value={search} onValueChange={setSearch} />
       {/* As high as ever, so that it stays where it opened while rooms come and go. */}
       <CommandList className="h-64 scroll-pt-8" onScroll={onScroll}>
-        {/* Rooms that come late move those below: a click on its way to one of them chooses no other. */}
-        <span
-          key={found.length}
-          className="sticky top-0 z-20 -mb-64 block h-64 animate-[unpressable_1ms_500ms_both_reverse]"
-        />
         {[...Map.groupBy(shown, ({ heading }) => heading)].map(([heading, entries]) => (
           <CommandGroup
             key={heading}
@@ -120,18 +114,6 @@ function RoomList({ busyRoomId, onChoose }: RoomListProps) {
       </CommandList>
     </Command>
   )
-}
-
-/**
- * Rooms stay where they were first shown. A message that arrives puts its room first elsewhere: here the next one
- * would come below the pointer, and get what is meant for another.
- */
-function useSteadyOrder() {
-  const [places] = useState(() => new Map<string, number>())
-  return (rooms: readonly Room[]) => {
-    for (const { id } of rooms) if (!places.has(id)) places.set(id, places.size)
-    return rooms.toSorted((a, b) => places.get(a.id)! - places.get(b.id)!)
-  }
 }
 
 /** Loads every room, page by page: what is searched for may lie beyond those that are there. */

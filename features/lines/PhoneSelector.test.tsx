@@ -43,18 +43,6 @@ describe('with lines of one company', () => {
     expect(choice()).toEqual(chosen)
     await expect.element(button).toHaveTextContent(shown)
   })
-
-  it('presses nothing below by a double click on one', async () => {
-    await open([support, sales])
-    const clicks: number[] = []
-    document.body.addEventListener('click', event => clicks.push(event.detail))
-    const row = page.getByRole('button', { name: 'Sales (202) 555-0102' }).last()
-    // A forced click does not wait until the menu has come to rest.
-    await row.hover()
-    await row.dblClick({ delay: 100, force: true })
-    await expect.element(button).toHaveTextContent('Sales(202) 555-0102')
-    expect(clicks).toEqual([1])
-  })
 })
 
 describe('with lines of several companies', () => {

@@ -18,7 +18,7 @@ import { Button } from '@/ui/controls/Button'
 import { IconButton } from '@/ui/controls/IconButton'
 import { EmptyState } from '@/ui/EmptyState'
 import { moveFocus } from '@/ui/lists/moveFocus'
-import { focusPanel, Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 import { Skeleton } from '@/ui/Skeleton'
 import { headerCount, UnreadBadge } from './headerCount'
 
@@ -68,7 +68,6 @@ export default function NotificationBell() {
         align="end"
         sideOffset={6}
         aria-label="Notifications"
-        onOpenAutoFocus={focusPanel}
         className="flex max-h-[min(560px,calc(100dvh-80px))] w-[min(400px,calc(100vw-2rem))] flex-col overflow-hidden rounded-xl p-0"
       >
         <Notices

@@ -79,8 +79,8 @@ export function useRemoteSections({
 
   const contactOf = (id: string) =>
     searchableContacts(contacts).find(one => String(one.contact.id) === id)?.contact
-  const go = (open: () => void, isPage?: boolean) => () => {
-    onClose(isPage)
+  const go = (open: () => void) => () => {
+    onClose()
     open()
   }
   const openItem = (item: ConversationItem) =>
@@ -90,7 +90,7 @@ export function useRemoteSections({
       void navigate(conversation ? `/inbox#${conversation}-${item.id}` : '/inbox', {
         preventScrollReset: true,
       })
-    }, true)
+    })
   const historyEntry = (item: ConversationItem) => ({
     key: `item-${item.id}`,
     choose: openItem(item),
@@ -109,9 +109,7 @@ export function useRemoteSections({
     return {
       title,
       count: items.length === 0 ? (isLoading ? '...' : '') : `${items.length}${hasMore ? '+' : ''}`,
-      entries: items
-        .slice(0, isCut ? FIRST_ROWS : undefined)
-        .map(item => ({ ...toEntry(item), isOutdated: isLoading || hasFailed })),
+      entries: items.slice(0, isCut ? FIRST_ROWS : undefined).map(toEntry),
       status:
         items.length > 0 ? undefined : isLoading ? (
           <Searching>{searching}</Searching>
@@ -131,12 +129,12 @@ export function useRemoteSections({
     sms: section('SMS', sms, ['Searching...', 'No matches found'], historyEntry),
     messages: section('Chat messages', messages, ['Searching messages...', 'No messages found'], message => ({
       key: `message-${message.id}`,
-      choose: go(() => openRoom(roomIdOf(message.roomId), message.id), true),
+      choose: go(() => openRoom(roomIdOf(message.roomId), message.id)),
       row: <MessageRow message={message} />,
     })),
     tasks: section('Tasks', tasks, ['Searching tasks...', 'No tasks found'], task => ({
       key: `task-${task.id}`,
-      choose: go(() => openTask(task.id), true),
+      choose: go(() => openTask(task.id)),
       row: <TaskRow task={task} query={query} />,
     })),
     notes: section('Notes', notes, ['Searching notes...', 'No notes found'], note => ({
@@ -148,7 +146,6 @@ export function useRemoteSections({
             getContact: contactOf,
             canOpenTasks: canReadTasks,
           }),
-        note.refType !== 'contact',
       ),
       row: <NoteRow note={note} contact={contactOf(note.refId)} query={query} />,
     })),

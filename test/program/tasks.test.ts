@@ -96,18 +96,10 @@ it.skipIf(!isPbxInstalled)(
     await window.getByRole('button', { name: 'Task' }).click()
     const title = page.getByRole('textbox', { name: 'Title' })
     await expect.poll(() => title.inputValue()).toBe('905')
-    await title.fill('Call back')
-    // The call stays in hand above a half-written task.
-    const call = page.getByRole('region', { name: 'Current call', includeHidden: true })
-    await call.getByRole('button', { name: 'Mute', includeHidden: true }).click()
-    await call.getByRole('button', { name: 'Unmute', includeHidden: true }).waitFor()
-    // But it begins no other task in the place of this one.
-    const more = call.getByRole('button', { name: 'More call actions', includeHidden: true })
-    await expect(more.click({ timeout: 1000 })).rejects.toThrow('Timeout')
     await title.press('Enter')
     await expect
       .poll(() => service.tasks.tasks.at(-1))
-      .toMatchObject({ title: 'Call back', description: 'Phone: 905' })
+      .toMatchObject({ title: '905', description: 'Phone: 905' })
     await desk.stop()
     await pbx.stop()
   },

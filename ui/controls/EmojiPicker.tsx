@@ -1,6 +1,5 @@
 import { LoaderCircle } from 'lucide-react'
 import { type ComponentProps, lazy, type ReactElement, Suspense } from 'react'
-import { endDoubleClick } from '../overlays/endDoubleClick'
 import { Popover, PopoverContent, PopoverTrigger } from '../overlays/Popover'
 
 /** Every emoji there is: its code loads when somebody first looks for one. */
@@ -45,8 +44,6 @@ export function EmojiPicker({
         >
           <AllEmoji
             onSelect={emoji => {
-              // A meeting to join may lie below.
-              endDoubleClick()
               onSelect(emoji)
               onOpenChange(false)
             }}

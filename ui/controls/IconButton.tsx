@@ -23,7 +23,7 @@ export function IconButton({ label, asChild = false, className, ...props }: Icon
       className={cn(
         'inline-flex size-7 shrink-0 items-center justify-center rounded-full text-muted-foreground outline-none transition-colors',
         'hover:bg-accent hover:text-foreground focus-visible:ring-[3px] focus-visible:ring-ring/50',
-        'disabled:pointer-events-none disabled:opacity-50 aria-disabled:opacity-50',
+        'disabled:pointer-events-none disabled:opacity-50',
         '[&_svg]:pointer-events-none [&_svg]:shrink-0 [&_svg:not([class*=size-])]:size-4',
         className,
       )}

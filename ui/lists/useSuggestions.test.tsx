@@ -66,35 +66,3 @@ it('chooses nobody by an Enter that ends the writing of a word', async () => {
   press(false)
   expect(onChoose).toHaveBeenLastCalledWith('Ann')
 })
-
-it('chooses once by a double click: its second half is for nothing that lies there by then', async () => {
-  onChoose.mockClear()
-  await render(<Field names={['Ann']} />)
-  await page.getByRole('option', { name: 'Ann' }).dblClick({ delay: 100 })
-  expect(onChoose).toHaveBeenCalledExactlyOnceWith('Ann')
-})
-
-it('chooses nobody who has only just come to where one clicks', async () => {
-  onChoose.mockClear()
-  const { rerender } = await render(<Field names={['Ann', 'Ben']} />)
-  const seenAt = performance.now()
-  await rerender(<Field names={['Abe', 'Ann', 'Ben']} />)
-  const click = (timeStamp: number) => {
-    const event = new MouseEvent('click', { bubbles: true, detail: 1 })
-    Object.defineProperty(event, 'timeStamp', { value: timeStamp })
-    page.getByRole('option').first().element().dispatchEvent(event)
-  }
-  click(seenAt)
-  expect(onChoose).not.toHaveBeenCalled()
-  click(performance.now() + 1000)
-  expect(onChoose).toHaveBeenCalledExactlyOnceWith('Abe')
-})
-
-it('takes the first click in a list that was closed a moment ago', async () => {
-  onChoose.mockClear()
-  const { rerender } = await render(<Field names={['Ann', 'Ben']} />)
-  await rerender(<Field names={[]} />)
-  await rerender(<Field names={['Cho']} />)
-  ;(page.getByRole('option').element() as HTMLElement).click()
-  expect(onChoose).toHaveBeenCalledExactlyOnceWith('Cho')
-})

@@ -1,5 +1,4 @@
-import { type KeyboardEvent, useEffect, useId, useRef, useState } from 'react'
-import { endDoubleClick } from '../overlays/endDoubleClick'
+import { type KeyboardEvent, useEffect, useId, useState } from 'react'
 
 interface SuggestionSettings<T> {
   /** What the list is called. */
@@ -18,9 +17,6 @@ interface SuggestionSettings<T> {
   /** Tab chooses as Enter does. */
   takesTab?: boolean
 }
-
-/** In milliseconds: a click that follows sooner on a late answer means what lay there before. */
-const UNSEEN = 300
 
 const nothing = { text: '', key: undefined as string | number | undefined, isByKey: false }
 
@@ -45,15 +41,6 @@ export function useSuggestions<T>(settings: SuggestionSettings<T>) {
   useEffect(() => {
     if (shownByKey >= 0) document.getElementById(`${id}-${shownByKey}`)?.scrollIntoView({ block: 'nearest' })
   }, [id, shownByKey])
-
-  const order = items.map(keyOf).join('\n')
-  const shown = useRef({ text, order, movedAt: Number.NEGATIVE_INFINITY })
-  useEffect(() => {
-    const before = shown.current
-    // Closed, or not filled yet, it has nothing to move.
-    const isMoved = before.text === text && before.order !== '' && order !== '' && before.order !== order
-    shown.current = { text, order, movedAt: isMoved ? performance.now() : before.movedAt }
-  }, [text, order])
 
   const setMarked = (item: T, isByKey: boolean) => setMark({ text, key: keyOf(item), isByKey })
 
@@ -95,12 +82,7 @@ export function useSuggestions<T>(settings: SuggestionSettings<T>) {
         'aria-selected': index === marked,
         // The field keeps the focus and its caret.
         onMouseDown: (event: { preventDefault(): void }) => event.preventDefault(),
-        onClick({ timeStamp }: { timeStamp: number }) {
-          if (timeStamp - shown.current.movedAt < UNSEEN) return
-          // "Cancel" may lie below the list.
-          endDoubleClick()
-          onChoose(items[index]!)
-        },
+        onClick: () => onChoose(items[index]!),
       }) as const,
   }
 }

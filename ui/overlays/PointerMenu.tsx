@@ -1,7 +1,7 @@
 import { type ReactNode, useLayoutEffect, useRef, useState } from 'react'
 import { createPortal } from 'react-dom'
 import { cn } from '@/core/cn'
-import { CLICK_MS, DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from './DropdownMenu'
+import { DropdownMenu, DropdownMenuContent, DropdownMenuTrigger } from './DropdownMenu'
 import { type Point, usePointerPlace } from './usePointerPlace'
 
 export type { Point }
@@ -29,11 +29,8 @@ export function PointerMenu({ point, ...props }: PointerMenuProps) {
 function MenuAt({ point, corner, onClose, className, children }: PointerMenuProps & { corner: Point }) {
   const place = usePointerPlace(corner)
   const before = useRef<Element>(null)
-  const openedAt = useRef(0)
   useLayoutEffect(() => {
-    if (!point) return
-    before.current = document.activeElement
-    openedAt.current = performance.now()
+    if (point) before.current = document.activeElement
   }, [point])
   return (
     <DropdownMenu open={point !== null} onOpenChange={open => !open && onClose()}>
@@ -57,10 +54,9 @@ function MenuAt({ point, corner, onClose, className, children }: PointerMenuProp
       <DropdownMenuContent
         {...place}
         className={cn('max-h-[calc(100dvh-16px)]', className)}
-        // The menu lies under a hand that still moves: letting the button go there chooses nothing.
+        // Near the window's corner the menu lies under the pointer: letting the button go there chooses nothing.
         onPointerUpCapture={event => {
-          const isStill = Math.hypot(event.clientX - corner.x, event.clientY - corner.y) < STILL
-          if (isStill || event.timeStamp - openedAt.current < CLICK_MS) event.stopPropagation()
+          if (Math.hypot(event.clientX - corner.x, event.clientY - corner.y) < STILL) event.stopPropagation()
         }}
       >
         {children}

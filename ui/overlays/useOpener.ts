@@ -5,9 +5,6 @@ interface FocusHandlers {
   onCloseAutoFocus?(event: Event): void
 }
 
-/** The field of whoever opened a menu while writing, by the menu. */
-export const fieldBefore = new WeakMap<Element, Element>()
-
 /** What a dialog does with the focus: closed, it gives it back to whatever opened it. */
 export function useOpener({ onOpenAutoFocus, onCloseAutoFocus }: FocusHandlers) {
   const opener = useRef<readonly HTMLElement[] | null>(null)
@@ -34,13 +31,11 @@ export function useOpener({ onOpenAutoFocus, onCloseAutoFocus }: FocusHandlers) 
 
 /**
  * Where the user is to come back to, and all that it stands in. The entry of a menu is gone by then:
- * its button stands for it, or the text that was being written.
+ * its button stands for it.
  */
 function openerOf(focused: Element | null): readonly HTMLElement[] | null {
-  const menu = focused?.closest('[role=menu]')
-  const button = menu?.getAttribute('aria-labelledby')
-  let element: Element | null =
-    (menu && fieldBefore.get(menu)) ?? (button ? document.getElementById(button) : focused)
+  const button = focused?.closest('[role=menu]')?.getAttribute('aria-labelledby')
+  let element = button ? document.getElementById(button) : focused
   const path: HTMLElement[] = []
   for (; element instanceof HTMLElement && element !== document.body; element = element.parentElement) {
     path.push(element)

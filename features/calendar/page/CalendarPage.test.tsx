@@ -102,27 +102,6 @@ it('opens the card after a pull that came back to the old end', async () => {
   expect(sent('PATCH')).toEqual([])
 })
 
-it('begins an event by a double click, whatever of the form comes under the mouse', async () => {
-  await open([])
-  const dialog = page.getByRole('dialog', { name: 'New event' })
-  const cancel = dialog.getByRole('button', { name: 'Cancel' })
-  await button('New event').click()
-  await expect.element(cancel).toBeVisible()
-  // Still on its way to its place.
-  await Promise.all(
-    dialog
-      .element()
-      .getAnimations()
-      .map(({ finished }) => finished),
-  )
-  const { left, top, width, height } = cancel.element().getBoundingClientRect()
-  await cancel.click()
-  await expect.element(dialog).not.toBeInTheDocument()
-  const position = { x: left + width / 2, y: top + height / 2 }
-  await userEvent.dblClick(document.documentElement, { position, delay: 100, force: true })
-  await expect.element(dialog.getByRole('textbox', { name: 'Title' })).toHaveFocus()
-})
-
 it('keeps what was typed when a change is refused, though the event is back', async () => {
   await open([visit, event('Swim', at(5, 10), at(5, 11))], {
     'PATCH /api/calendars/work/events/Visit': refuse(403, { error: 'Not yours' }),

@@ -8,7 +8,6 @@ import { useUserName } from '@/features/directory/useUserName'
 import type { ConversationItem } from '@/features/history/historyRecords'
 import { useViaLine } from '@/features/lines/useViaLine'
 import type { ActiveCall } from '@/features/softphone/activeCall'
-import { useActiveCallForNumber } from '@/features/softphone/activeCallsStore'
 import { formatCallDuration, useCallDuration } from '@/features/softphone/callTiming'
 import { PeerRow } from '@/ui/lists/PeerRow'
 import type { Point } from '@/ui/overlays/PointerMenu'
@@ -36,7 +35,6 @@ interface CallHistoryRowProps {
 /** One call: with whom, how it ended, who of the team took part, how long and when. */
 export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRowProps) {
   const { call, contact, liveCall, isUnread, isSelected, isTabStop, isWide, onSelect, onOpenMenu } = props
-  const isInCall = useActiveCallForNumber(call.peerNumber) !== null
   const name = peerNameOf(call, contact)
   const viaLine = useViaLine(call.ownerNumber)
   // As wide as the name, however long it is itself.
@@ -65,7 +63,7 @@ export const CallHistoryRow = memo(function CallHistoryRow(props: CallHistoryRow
       isSelected={isSelected}
       isTabStop={isTabStop}
       onClick={() => onSelect(call)}
-      onCall={isInCall ? undefined : () => callBack(call)}
+      onCall={() => callBack(call)}
       loadMenu={loadMenu}
       menuProps={{ entries: callActionsOf(call, isUnread) }}
       onOpenMenu={point => onOpenMenu(call, point)}

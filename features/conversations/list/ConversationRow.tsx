@@ -33,7 +33,6 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
   const { ownerNumber, peerNumber, lastEvent, unreadCount } = conversation
   const ownCall = useActiveCallForNumber(props.liveCall === undefined ? peerNumber : null, ownerNumber)
   const call = props.liveCall === undefined ? ownCall : props.liveCall
-  const isInCall = useActiveCallForNumber(peerNumber) !== null
   const callTime = formatCallDuration(useCallDuration(call))
   const viaLine = useViaLine(ownerNumber)
   const name = peerNameOf(conversation, contact)
@@ -45,7 +44,7 @@ export const ConversationRow = memo(function ConversationRow(props: Conversation
       isSelected={isSelected}
       isTabStop={isTabStop}
       onClick={() => onSelect(conversation)}
-      onCall={isInCall ? undefined : () => void placeCall(peerNumber, ownerNumber)}
+      onCall={() => void placeCall(peerNumber, ownerNumber)}
       loadMenu={loadMenu}
       menuProps={{ conversation, contact, name }}
       className="items-start"

@@ -1,6 +1,6 @@
 import { describe, expect, it } from 'vitest'
 import { getCountryByCode } from '@/core/text/countries'
-import { isFinishedNumber, toDraftNumber, toDraftTarget, toDraftText } from './draftNumber'
+import { toDraftNumber, toDraftTarget, toDraftText } from './draftNumber'
 
 const country = (code: string) => getCountryByCode(code)!
 
@@ -29,14 +29,6 @@ it.each([
   ['US', '004930', '+49 30'],
   ['US', '+', '+'],
 ])('in %s "%s" shows as "%s"', (code, text, shown) => expect(toDraftText(text, country(code))).toBe(shown))
-
-it.each([
-  ['14155550100', true],
-  ['1415555010', false],
-  ['442079460321', true],
-  // Some numbers of Berlin go on here.
-  ['49309018', false],
-])('%s is a whole number: %s', (digits, isWhole) => expect(isFinishedNumber(digits)).toBe(isWhole))
 
 describe('dialling', () => {
   it.each([

@@ -19,13 +19,8 @@ export function isCompleteNumber(number: string): boolean {
 }
 
 /** Takes digits with country code. */
-function isValidNumber(digits: string): boolean {
+export function isValidNumber(digits: string): boolean {
   return isValidPhoneNumber(`+${digits}`)
-}
-
-/** Whether a number is whole for sure: in some countries a longer one begins with a shorter one. */
-export function isFinishedNumber(digits: string): boolean {
-  return isValidNumber(digits) && ![...'0123456789'].some(next => isValidNumber(digits + next))
 }
 
 /** The digits behind "+" or "00"; nothing for a number of the own country. */

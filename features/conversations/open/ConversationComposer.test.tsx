@@ -114,55 +114,6 @@ it('sends a text once that the panel for new conversations was closed over', asy
   expect(wire.sent).toHaveLength(1)
 })
 
-it('sends no half-written text by an Enter that was meant for what had the focus before', async () => {
-  const wire = fakeWire({ 'POST /send-sms-telnyx': { messageId: 'm1' } })
-  replaceTransport(wire.adapter)
-  await render(
-    <>
-      <button type="button" onClick={() => (box.element() as HTMLElement).focus()}>
-        Open Ann
-      </button>
-      {composer(ANN)}
-    </>,
-  )
-  await box.fill('Half a')
-  page.getByRole('button', { name: 'Open Ann' }).element().focus()
-  await userEvent.keyboard('{Enter}{Enter}')
-  await expect.element(box).toHaveFocus()
-  // However long it is held.
-  page.getByRole('button', { name: 'Open Ann' }).element().focus()
-  ;(box.element() as HTMLElement).addEventListener('keydown', ({ repeat }) => {
-    const start = performance.now()
-    while (repeat && performance.now() < start + 300);
-  })
-  await userEvent.keyboard('{Enter>6/}')
-  await settled()
-  expect(wire.sent).toEqual([])
-  await userEvent.keyboard(' text{Enter}')
-  await expect.poll(() => wire.sent.map(({ body }) => body)).toMatchObject([{ text: 'Half a text' }])
-})
-
-it.each([
-  ['Tab', () => userEvent.keyboard('{Tab}{Shift>}{Tab}{/Shift}')],
-  ['a click that leads back', () => page.getByRole('button', { name: 'Look' }).click()],
-])('sends a text that one comes back to by %s', async (_, comeBack) => {
-  const wire = fakeWire({ 'POST /send-sms-telnyx': { messageId: 'm1' } })
-  replaceTransport(wire.adapter)
-  await render(
-    <>
-      {composer(ANN)}
-      <button type="button" onClick={() => (box.element() as HTMLElement).focus()}>
-        Look
-      </button>
-    </>,
-  )
-  await box.fill('Whole')
-  await comeBack()
-  await expect.element(box).toHaveFocus()
-  await userEvent.keyboard('{Enter}')
-  await expect.poll(() => wire.sent.map(({ body }) => body)).toMatchObject([{ text: 'Whole' }])
-})
-
 it('sends a picture without a text, and its files only once', async () => {
   const wire = fakeWire({
     'POST /mms-attachment': { url: 'https://files.example/a.png', contentType: 'image/png' },
@@ -179,18 +130,6 @@ it('sends a picture without a text, and its files only once', async () => {
   await expect.element(page.getByText('a.png')).not.toBeInTheDocument()
   expect(wire.lines()).toEqual(['POST /mms-attachment', 'POST /send-sms-telnyx'])
   expect(wire.sent[1]!.body).toMatchObject({ text: '', mediaUrls: ['https://files.example/a.png'] })
-})
-
-it('loses one file to a double click, not the next one too', async () => {
-  replaceTransport(fakeWire({ 'POST /mms-attachment': { url: 'https://files.example/a.png' } }).adapter)
-  const { container } = await render(composer(ANN))
-  const files = new DataTransfer()
-  for (const name of ['a.png', 'b.png']) files.items.add(new File(['x'], name, { type: 'image/png' }))
-  const paste = new ClipboardEvent('paste', { clipboardData: files, bubbles: true, cancelable: true })
-  container.querySelector('textarea')!.dispatchEvent(paste)
-  await userEvent.dblClick(page.getByRole('button', { name: 'Remove a.png' }), { delay: 100 })
-  await expect.element(page.getByText('a.png')).not.toBeInTheDocument()
-  await expect.element(page.getByText('b.png')).toBeVisible()
 })
 
 it('leaves the caret where it is when the open conversation is chosen again', async () => {
@@ -210,38 +149,4 @@ it('writes emoji at the caret', async () => {
   await page.getByRole('button', { name: '👋' }).click()
   await userEvent.keyboard(' ')
   await expect.element(box).toHaveValue('Hello 👋 Ann')
-})
-
-it('is written on in after a double click on an emoji', async () => {
-  await render(composer(ANN))
-  await page.getByRole('button', { name: 'Emoji' }).click()
-  await page.getByRole('button', { name: '👋' }).dblClick({ delay: 100 })
-  await userEvent.keyboard(' Ann')
-  await expect.element(box).toHaveValue('👋 Ann')
-})
-
-it('is written on in after a look at the emoji', async () => {
-  await render(composer(ANN))
-  const emoji = page.getByRole('button', { name: 'Emoji' })
-  await userEvent.keyboard('Hello')
-  await emoji.click()
-  await userEvent.keyboard('{Escape}')
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
-  await userEvent.keyboard(' Ann, we')
-  await emoji.click()
-  await emoji.click()
-  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument()
-  await userEvent.keyboard(' are here')
-  await expect.element(box).toHaveValue('Hello Ann, we are here')
-})
-
-it('is written on in after a double click on "Send"', async () => {
-  const wire = fakeWire({ 'POST /send-sms-telnyx': { messageId: 'm1' } })
-  replaceTransport(wire.adapter)
-  await render(composer(ANN))
-  await userEvent.keyboard('Hello')
-  await page.getByRole('button', { name: 'Send' }).dblClick({ delay: 100 })
-  await userEvent.keyboard('Ann')
-  await expect.element(box).toHaveValue('Ann')
-  expect(wire.sent).toHaveLength(1)
 })

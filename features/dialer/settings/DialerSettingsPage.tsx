@@ -20,7 +20,6 @@ import {
   NativeRow,
   NativeSection,
 } from '@/ui/native'
-import { firstClick } from '@/ui/overlays/firstClick'
 import { type DialerDisposition, MOCK_CALLER_IDS } from '../dialerData'
 import { type DialerSettings, useDialerSettingsStore } from '../dialerSettingsStore'
 import { HiddenRoutePinGate } from '../HiddenRoutePinGate'
@@ -342,7 +341,7 @@ function Dispositions() {
             {builtIn ? (
               <span className="text-2xs text-muted-foreground">Built-in</span>
             ) : (
-              <IconButton label={`Remove ${label}`} onClick={firstClick(() => removeDisposition(id))}>
+              <IconButton label={`Remove ${label}`} onClick={() => removeDisposition(id)}>
                 <Trash2 />
               </IconButton>
             )}
@@ -402,7 +401,7 @@ function Recordings() {
             <IconButton
               label={`Remove ${name}`}
               disabled={recordings.length === 1}
-              onClick={firstClick(() => removeRecording(id))}
+              onClick={() => removeRecording(id)}
             >
               <Trash2 />
             </IconButton>

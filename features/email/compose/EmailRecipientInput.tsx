@@ -49,8 +49,7 @@ export function EmailRecipientInput({ id, value, onChange, placeholder, ref }: E
     marksFirst: true,
     onClose: () => setActive(false),
     onChoose(contact) {
-      // Whoever types on begins the next address.
-      onChange(`${appendEmailRecipient(value, contact.email)}, `)
+      onChange(appendEmailRecipient(value, contact.email))
       setActive(false)
     },
   })

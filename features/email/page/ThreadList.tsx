@@ -8,7 +8,6 @@ import { LoadFailure } from '@/ui/LoadFailure'
 import { Loading } from '@/ui/Loading'
 import { moveFocus } from '@/ui/lists/moveFocus'
 import { useGrowingList } from '@/ui/lists/useGrowingList'
-import { useMovingRows } from '@/ui/overlays/firstClick'
 import type { InboxThread, OutboxThread } from '../emailRecords'
 import { useEmailUiStore } from '../emailUiStore'
 import { accountCanTrashEmails } from '../mailAccountRules'
@@ -39,13 +38,7 @@ export function ThreadList({ view, searchText }: ThreadListProps) {
   }
   if (hasNoMailbox) return <NoMailbox />
   if (searchText) return <Found view={view} text={searchText} />
-  if (view.isInbound) return <Received view={view} />
-  return (
-    // The page turns to it once a mail has gone out: a click on its way to received mail opens none of these.
-    <div className="contents animate-[unpressable_1ms_700ms_backwards]">
-      <Sent view={view} />
-    </div>
-  )
+  return view.isInbound ? <Received view={view} /> : <Sent view={view} />
 }
 
 const none: readonly never[] = []
@@ -207,7 +200,6 @@ function useRows<Row extends { accountId: string }>(
   // Behind the last row nobody can scroll on to those that have just come.
   const [atLeast, setAtLeast] = useState(0)
   const { shown, onScroll } = useGrowingList(rows, atLeast)
-  useMovingRows(rows[0] && idOf(rows[0]), rows.length)
   const byId = useMemo(() => new Map(accounts.map(account => [account.id, account])), [accounts])
   const focusedAt = shown.findIndex(row => idOf(row) === focusedId)
   const list = useRef<HTMLDivElement>(null)

@@ -97,26 +97,3 @@ it('shows three alerts above the header and counts the others', async () => {
   await expect.element(page.getByRole('link')).not.toBeInTheDocument()
   await expect.element(page.getByText('Notice 1')).toBeVisible()
 })
-
-it('moves the page for an alert only once the pointer rests', async () => {
-  serve([])
-  await render(
-    <MemoryRouter>
-      <NotificationHeaderAlerts />
-      <button type="button">Call</button>
-    </MemoryRouter>,
-  )
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  const button = page.getByRole('button', { name: 'Call' }).element()
-  const { top } = button.getBoundingClientRect()
-  const movePointer = () => window.dispatchEvent(new PointerEvent('pointermove'))
-  movePointer()
-  useNotificationsStore.getState().addFromEvent({ ...notice(9), showAlert: true })
-  vi.advanceTimersByTime(1500)
-  movePointer()
-  vi.advanceTimersByTime(1500)
-  await new Promise(requestAnimationFrame)
-  expect(button.getBoundingClientRect().top).toBe(top)
-  vi.advanceTimersByTime(500)
-  await expect.element(page.getByText('Notice 9')).toBeVisible()
-})

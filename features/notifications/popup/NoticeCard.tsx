@@ -3,14 +3,10 @@ import { type CSSProperties, memo, useEffect, useEffectEvent, useRef, useState }
 import type { DesktopNotice } from '@/core/desktop/desktopNotices'
 import { excerpt } from '@/core/text/excerpt'
 import { IconButton } from '@/ui/controls/IconButton'
-import { endClicks } from '@/ui/overlays/endDoubleClick'
 import { useNotificationDurationStore } from '../noticeDurations'
 import { NoticeAction } from './NoticeAction'
 import { noticeContent } from './noticeContent'
 import { QuickReply } from './QuickReply'
-
-/** Nobody reads a notice and presses it within this time. */
-const UNTOUCHED = 700
 
 interface NoticeCardProps {
   notice: DesktopNotice
@@ -20,32 +16,23 @@ interface NoticeCardProps {
   onOpen(notice: DesktopNotice): void
   onHover(notice: DesktopNotice): void
   onUnhover(): void
-  /** The user begins a reply, or ends it. */
-  onAnswer(notice: DesktopNotice, isBegun: boolean): void
 }
 
 export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
-  const { notice, paused, onDismiss, onOpen, onHover, onUnhover, onAnswer } = props
+  const { notice, paused, onDismiss, onOpen, onHover, onUnhover } = props
   const { icon: Icon, accent, title, second, body } = noticeContent(notice)
   // A later choice in the settings is for later cards.
   const [seconds] = useState(() => useNotificationDurationStore.getState().durations[notice.type])
   const [isReplying, setReplying] = useState(false)
   const dismiss = () => onDismiss(notice)
-  const card = useRef<HTMLElement>(null)
-  // It moves the others. A press that was on its way to what lay here before would open or answer somebody else.
-  useEffect(() => {
-    card.current!.parentElement!.animate({ pointerEvents: ['none', 'none'] }, UNTOUCHED)
-  }, [])
 
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the title is the button; the pointer may use the whole card
     <article
-      ref={card}
       data-slot="notice-card"
       className="relative contain-content animate-[pop_200ms_var(--default-transition-timing-function)] cursor-pointer overflow-hidden rounded-xl bg-popover p-3 text-popover-foreground shadow-pop ring-1 ring-foreground/10 [--pop-scale:1] [--slide:12px,0]"
       style={{ '--accent': accent } as CSSProperties}
-      // A half-written reply would go with the card.
-      onClick={({ currentTarget }) => currentTarget.querySelector('input')?.value || onOpen(notice)}
+      onClick={() => onOpen(notice)}
       onMouseEnter={() => onHover(notice)}
       onMouseLeave={() => !isReplying && onUnhover()}
     >
@@ -66,8 +53,6 @@ export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
               className="-my-1 -mr-1 size-6 [&_svg]:size-3.5"
               onClick={event => {
                 event.stopPropagation()
-                // As after opening one, but briefly: whoever dismisses several presses on in the same place.
-                endClicks(500)
                 dismiss()
               }}
             >
@@ -81,7 +66,6 @@ export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
               notice={notice}
               onOpenChange={isOpen => {
                 setReplying(isOpen)
-                onAnswer(notice, isOpen)
                 if (!isOpen) onUnhover()
               }}
               onDone={dismiss}

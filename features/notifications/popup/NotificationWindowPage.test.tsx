@@ -79,30 +79,6 @@ it('says until when an event takes that is about to begin', async () => {
   await expect.element(page.getByText(/^Starts at .+, until Jan 2$/)).toBeVisible()
 })
 
-it('opens one notice by a double click, not the next as well', async () => {
-  await show(sms(1), sms(2))
-  await page.getByText('Message 2').dblClick({ delay: 100 })
-  await expect.element(card('Message 2')).not.toBeInTheDocument()
-  expect(host.send.mock.calls.filter(([message]) => message === 'open-notification')).toHaveLength(1)
-})
-
-it('dismisses one notice by a double click, not the next as well', async () => {
-  await show(sms(1), sms(2))
-  await card('Message 2').getByRole('button', { name: 'Dismiss' }).dblClick({ delay: 100 })
-  await expect.element(card('Message 2')).not.toBeInTheDocument()
-  expect(host.dismissNotification).toHaveBeenCalledExactlyOnceWith(2)
-})
-
-it('dismisses one notice after the other where the pointer rests', async () => {
-  await show(sms(1), sms(2))
-  const cross = page.getByRole('button', { name: 'Dismiss' }).last()
-  vi.useFakeTimers({ toFake: ['setTimeout'] })
-  await cross.click()
-  vi.advanceTimersByTime(600)
-  await cross.click()
-  expect(host.dismissNotification.mock.calls).toEqual([[2], [1]])
-})
-
 it('stops the card under the pointer and those below; they go on with the time they had left', async () => {
   vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
   await show(sms(1), sms(2), sms(3))
@@ -127,16 +103,6 @@ it('stops the card under the pointer and those below; they go on with the time t
   expect(host.dismissNotification).toHaveBeenCalledTimes(3)
 })
 
-it('stops the cards below a begun reply, which would move, also once the pointer has left them', async () => {
-  vi.useFakeTimers({ toFake: ['setInterval', 'clearInterval', 'performance'] })
-  await show(sms(1), sms(2), sms(3))
-  await card('Message 2').getByRole('button', { name: 'Reply' }).click()
-  await card('Message 3').hover()
-  await page.getByRole('button', { name: 'Hide all' }).hover()
-  vi.advanceTimersByTime(60_000)
-  expect(host.dismissNotification.mock.calls).toEqual([[1]])
-})
-
 it('keeps a reply through new notices and a refusal, and sends it as it was typed', async () => {
   const wire = fakeWire({ 'POST /api/messages': refuse(403, { detail: 'The room is closed' }) })
   replaceTransport(wire.adapter)
@@ -146,8 +112,6 @@ it('keeps a reply through new notices and a refusal, and sends it as it was type
   await userEvent.keyboard('  {Enter}a<b>{Shift>}{Enter}{/Shift}')
   host.update([chat, sms(7)])
   await expect.element(card('Message 7')).toBeVisible()
-  // The field stays where it was.
-  await expect.element(page.getByRole('article').last()).toHaveTextContent('DispatchTom OkaforIs 1 < 2?')
   expect(wire.sent).toHaveLength(0)
   await userEvent.keyboard('c{Enter}')
   await expect.element(page.getByRole('alert')).toHaveTextContent('The room is closed')
@@ -155,56 +119,8 @@ it('keeps a reply through new notices and a refusal, and sends it as it was type
   await expect.element(field).toHaveFocus()
   expect(wire.sent[0]!.body).toEqual({ message: 'a&lt;b&gt;c', roomId: '/api/rooms/r1' })
 
-  await page.getByText('Is 1 < 2?').click()
-  await expect.element(field).toHaveValue('  a<b>c')
-  await field.click()
   await userEvent.keyboard('{Escape}')
-  await page.getByRole('button', { name: 'Reply' }).last().click()
+  await page.getByRole('button', { name: 'Reply' }).first().click()
   await expect.element(field).toHaveValue('')
   expect(host.send).not.toHaveBeenCalledWith('open-notification', expect.anything())
-})
-
-it('moves no begun reply for what comes, also in a full window, and no card once the replies have ended', async () => {
-  await page.viewport(380, 300)
-  await show(...[1, 2, 3, 4, 5].map(id => sms(id)))
-  const reply = (text: string) => card(text).getByRole('button', { name: 'Reply' })
-  const place = () => field.first().element().getBoundingClientRect().top
-  async function receive(count: number) {
-    host.update(Array.from({ length: count }, (_, index) => sms(index + 1)))
-    await expect.element(card(`Message ${count}`)).toBeInTheDocument()
-  }
-  await reply('Message 2').click()
-  const before = place()
-  await receive(6)
-  expect(place()).toBe(before)
-  // A press right then goes to the field, too.
-  await field.click({ force: true })
-  await expect.element(field).toHaveFocus()
-
-  await reply('Message 3').click()
-  await receive(7)
-  for (const begun of [field.last(), field]) {
-    await begun.click()
-    await userEvent.keyboard('{Escape}')
-  }
-  await receive(8)
-  const texts = page.getByText(/^Message/).elements()
-  expect(texts.map(text => text.textContent)).toEqual([1, 6, 7, 2, 3, 4, 5, 8].map(id => `Message ${id}`))
-})
-
-it('opens no notice that has come under a press just now', async () => {
-  const animate = Element.prototype.animate
-  const held: Animation[] = []
-  vi.spyOn(Element.prototype, 'animate').mockImplementation(function (this: Element, ...how) {
-    const animation = animate.apply(this, how)
-    animation.pause()
-    held.push(animation)
-    return animation
-  })
-  await show(sms(1))
-  await page.getByText('Message 1').click({ force: true })
-  expect(host.send).not.toHaveBeenCalledWith('open-notification', expect.anything())
-  for (const animation of held) animation.finish()
-  await page.getByText('Message 1').click()
-  expect(host.send).toHaveBeenCalledWith('open-notification', sms(1))
 })

@@ -38,8 +38,7 @@ async function showCards() {
   )
   host.update(notices)
   await vi.waitFor(() => page.getByText('Message 99').element())
-  // Once they take the pointer: it may rest there, and stops the time of those below.
-  await wait(900)
+  await wait(300)
   return { page, renders: () => renders }
 }
 

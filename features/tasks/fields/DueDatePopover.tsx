@@ -1,5 +1,5 @@
 import { lazy, type ReactNode, Suspense, useState } from 'react'
-import { focusPanel, Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
+import { Popover, PopoverContent, PopoverTrigger } from '@/ui/overlays/Popover'
 
 const DueDatePopoverContent = lazy(() => import('./DueDatePopoverContent'))
 
@@ -16,7 +16,7 @@ export function DueDatePopover({ value, onPick, children }: DueDatePopoverProps)
   return (
     <Popover open={isOpen} onOpenChange={setOpen}>
       <PopoverTrigger asChild>{children}</PopoverTrigger>
-      <PopoverContent align="start" isValue onOpenAutoFocus={focusPanel} className="w-auto p-0">
+      <PopoverContent align="start" className="w-auto p-0">
         <Suspense fallback={<div className="h-96 w-64" />}>
           <DueDatePopoverContent
             value={value}

@@ -95,16 +95,6 @@ describe('a change', () => {
     await edited
     expect([store().byId, store().error]).toEqual([{}, null])
   })
-
-  it('of the next user does not wait for a new task of the last one', async () => {
-    const { hold, waiting } = heldAnswers()
-    serve({ 'POST /api/tasks': hold })
-    void store().addTask({ title: 'old', workspaceId: 'board' })
-    await waiting(1)
-    appBus.emit('auth:logout')
-    void store().addTask({ title: 'new', workspaceId: 'board' })
-    await waiting(2)
-  })
 })
 
 it('takes a refused move back, but nothing that came meanwhile', async () => {

@@ -1,6 +1,5 @@
 import { FolderInput, FolderPlus, PinOff } from 'lucide-react'
 import { cn } from '@/core/cn'
-import { keepWriting } from '@/core/window/keepWriting'
 import type { UserPin } from '@/features/pins/pinsClient'
 import { useUserPinsStore } from '@/features/pins/userPinsStore'
 import {
@@ -41,7 +40,6 @@ export function PinChip({ item, onStep, onNewFolder }: PinChipProps) {
         aria-pressed={pin.type === 'company' ? isActive : undefined}
         aria-current={pin.type !== 'company' && isActive ? 'page' : undefined}
         onClick={() => open(pin)}
-        onMouseDown={keepWriting}
         onContextMenu={openMenu}
         className={cn(
           chipClass({ isActive, isLit: isMenuOpen || drag.isTarget, isCompany: pin.type === 'company' }),

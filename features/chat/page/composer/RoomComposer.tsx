@@ -97,8 +97,6 @@ export function RoomComposer({ room }: { room: Room }) {
               label="Formatting"
               aria-pressed={showsFormats}
               onClick={() => setShowsFormats(!showsFormats)}
-              // Whoever writes writes on.
-              onMouseDown={event => event.preventDefault()}
               className={cn(showsFormats && 'bg-accent text-link hover:text-link')}
             >
               <Type />

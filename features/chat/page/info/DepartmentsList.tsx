@@ -5,7 +5,6 @@ import { counted } from '@/core/text/counted'
 import { useDepartmentsStore } from '@/features/directory/departmentsStore'
 import { IconButton } from '@/ui/controls/IconButton'
 import { Loading } from '@/ui/Loading'
-import { firstClick } from '@/ui/overlays/firstClick'
 import { ColorSquare } from './MembersList'
 import { PersonRow } from './PersonRow'
 import type { MemberChanges, RoomPeople } from './useMemberChanges'
@@ -92,7 +91,7 @@ function DepartmentRow({ group, isLinked, isOpen, isBusy, onToggleOpen, onToggle
         <IconButton
           label={isLinked ? 'Remove department' : 'Add department'}
           disabled={isBusy || !uuid}
-          onClick={firstClick(onToggleLink)}
+          onClick={onToggleLink}
           className={cn(isLinked && 'text-destructive hover:bg-destructive/10 hover:text-destructive')}
         >
           <Icon className={isBusy ? 'animate-spin' : undefined} />

@@ -73,39 +73,6 @@ it('adds to a channel and says what was refused', async () => {
   expect(useChatStore.getState().channels[0]!.name).toBe('sales')
 })
 
-it('adds one by a double click, not the next as well', async () => {
-  const sales = room('public', 'sales', { roomUsers: members(me) })
-  const wire = await open(sales, {
-    [`POST /api/rooms/${sales.id}/users/ann`]: {},
-    [`POST /api/rooms/${sales.id}/users/ben`]: {},
-    [`GET /api/rooms/${sales.id}`]: { ...sales, roomUsers: members(me, 'ann') },
-  })
-  await button('Add Member').click()
-  await button('Add member').first().dblClick({ delay: 150 })
-  await expect.poll(rows).toEqual(['Ben Bell', 'Cleo Bell', 'Dan Bell'])
-  expect(wire.lines().filter(line => line.startsWith('POST'))).toHaveLength(1)
-})
-
-it('adds one department by a double click, not the next as well', async () => {
-  const linked = [link()]
-  const sales = room('public', 'sales', { roomUsers: members(me), roomDepartments: linked })
-  const others = ['office', 'stock'].map((uuid, index) => ({ ...support, id: index + 6, uuid, name: uuid }))
-  const path = `POST /api/rooms/${sales.id}/departments`
-  const wire = await open(sales, {
-    'GET /api/departments': { member: [support, ...others] },
-    [`${path}/office`]: {},
-    [`${path}/stock`]: () => {
-      linked.push({ departmentId: { ...link().departmentId, departmentUuid: 'stock' } })
-      return {}
-    },
-    [`GET /api/rooms/${sales.id}`]: () => ({ ...sales, roomDepartments: [...linked] }),
-  })
-  await page.getByRole('tab', { name: 'Departments' }).click()
-  await button('Add department').nth(1).dblClick({ delay: 150 })
-  await expect.element(page.getByText('In this channel (2)')).toBeVisible()
-  expect(wire.lines().filter(line => line.startsWith('POST'))).toEqual([`${path}/stock`])
-})
-
 it('changes the department itself in its room', async () => {
   const warehouse = room('department', 'Support', {
     roomUsers: members(me),

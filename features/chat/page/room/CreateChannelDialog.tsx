@@ -13,7 +13,6 @@ import {
   DialogHeader,
   DialogTitle,
 } from '@/ui/overlays/Dialog'
-import { firstClick } from '@/ui/overlays/firstClick'
 import { PeopleList } from './PeopleList'
 
 interface CreateChannelDialogProps {
@@ -142,7 +141,7 @@ function MemberChip({ uuid, onRemove }: { uuid: string; onRemove(): void }) {
     <button
       type="button"
       aria-label={`Remove ${name}`}
-      onClick={firstClick(onRemove)}
+      onClick={onRemove}
       className="flex h-6 items-center gap-1 rounded-full bg-accent pr-1.5 pl-2.5 text-xs outline-none hover:bg-primary/16 focus-visible:ring-[3px] focus-visible:ring-ring/50"
     >
       {name}

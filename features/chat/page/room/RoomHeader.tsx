@@ -48,13 +48,7 @@ export function RoomHeader(props: RoomHeaderProps) {
       </button>
       <span className="flex-1" />
       {partner && <CallButton uuid={partner} />}
-      <IconButton
-        label="Start meeting"
-        // Whoever writes on after the meeting would start another one by the first space.
-        onMouseDown={event => event.preventDefault()}
-        onClick={() => void startMeeting(room.id)}
-        className="size-8"
-      >
+      <IconButton label="Start meeting" onClick={() => void startMeeting(room.id)} className="size-8">
         <Video />
       </IconButton>
       <IconButton

@@ -39,11 +39,6 @@ describe.each(['conversation', 'compact'] as const)('in the %s layout', viewMode
     await expect.element(button('Load more (2)')).toBeVisible()
     expect(rows('Direct')).toBe(5)
     await expect.element(row('E Bell')).toBeVisible()
-    // Its first half moves the row: the second must not begin with whoever comes in its place.
-    const clicks: number[] = []
-    document.body.addEventListener('click', ({ detail }) => clicks.push(detail))
-    await row('E Bell').dblClick({ delay: 100 })
-    expect(clicks).toEqual([1])
   })
 
   it('shows pinned rooms above the others, and on a route only those of its kind', async () => {

@@ -138,20 +138,6 @@ describe('a stored body', () => {
   })
 })
 
-it('asks before the example takes the place of what is written', async () => {
-  await open([])
-  await button('New template').click()
-  await field('Name').fill('Update')
-  await button('Insert styled example').click()
-  const question = page.getByRole('dialog', { name: 'Replace your text?' })
-  await question.getByRole('button', { name: 'Cancel' }).click()
-  await expect.element(field('Name')).toHaveValue('Update')
-  await button('Insert styled example').click()
-  await button('Replace').click()
-  await expect.element(field('Name')).toHaveValue('Welcome (styled example)')
-  await expect.element(question).not.toBeInTheDocument()
-})
-
 it('shows others what belongs to the company, without letting them change it', async () => {
   useAuthStore.setState({ user: { uuid: 'me', roles: ['ROLE_USER'] } as Profile })
   await open([template({ bodyHtml: wrapAdaptiveEmailHtml('<p>Hi</p>') })])

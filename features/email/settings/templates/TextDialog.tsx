@@ -4,7 +4,6 @@ import { failureText } from '@/core/services/failureText'
 import { Button } from '@/ui/controls/Button'
 import { ErrorBoundary } from '@/ui/ErrorBoundary'
 import { NATIVE_BUTTON_CLASS } from '@/ui/native'
-import { DeleteDialog } from '@/ui/overlays/DeleteDialog'
 import { FormDialog } from '@/ui/overlays/FormDialog'
 import type { TemplateScope } from '../../emailRecords'
 import { Section, TemplateVisibilityField, TextField } from './dialogFields'
@@ -52,7 +51,6 @@ export function TextDialog(props: TextDialogProps) {
   const { name, body, scope } = fields
   const [isSaving, setSaving] = useState(false)
   const [editorNumber, setEditorNumber] = useState(0)
-  const [isReplacing, setReplacing] = useState(false)
 
   async function save() {
     setSaving(true)
@@ -64,12 +62,6 @@ export function TextDialog(props: TextDialogProps) {
       toast.error(failureText(error, `Failed to save ${kind}`))
     }
     setSaving(false)
-  }
-
-  function insertExample() {
-    setReplacing(false)
-    onInsertExample()
-    setEditorNumber(editorNumber + 1)
   }
 
   const seenBy =
@@ -113,7 +105,10 @@ export function TextDialog(props: TextDialogProps) {
               <Button
                 variant="outline"
                 className={NATIVE_BUTTON_CLASS}
-                onClick={isChanged ? () => setReplacing(true) : insertExample}
+                onClick={() => {
+                  onInsertExample()
+                  setEditorNumber(editorNumber + 1)
+                }}
               >
                 Insert styled example
               </Button>
@@ -131,16 +126,6 @@ export function TextDialog(props: TextDialogProps) {
           />
         </ErrorBoundary>
       </Section>
-      {isReplacing && (
-        <DeleteDialog
-          title="Replace your text?"
-          action="Replace"
-          onDelete={async () => insertExample()}
-          onClose={() => setReplacing(false)}
-        >
-          The example takes the place of all that you have written here.
-        </DeleteDialog>
-      )}
     </FormDialog>
   )
 }

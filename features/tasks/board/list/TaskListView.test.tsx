@@ -105,16 +105,6 @@ it('takes nobody out of a task by an Enter that is to add somebody', async () =>
   expect(useTasksStore.getState().byId.a?.assignees).toEqual(['u1'])
 })
 
-it('takes one assignee out by a double click, not the next as well', async () => {
-  await open({ 'GET /api/tasks': { member: [task('a', { assignees: ['u1', 'u2'] })], totalItems: 1 } })
-  await row('Task a').getByRole('button', { name: 'Edit assignees' }).click()
-  await page
-    .getByRole('button', { name: /^Remove / })
-    .first()
-    .dblClick({ delay: 100 })
-  expect(useTasksStore.getState().byId.a?.assignees).toEqual(['u2'])
-})
-
 it('keeps a refused title in its field, and saves none that is blank', async () => {
   const wire = await open({ 'PATCH /api/tasks/b': refuse(500) })
   const rename = row('Task b').getByRole('button', { name: 'Rename task' })

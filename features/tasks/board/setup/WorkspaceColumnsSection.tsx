@@ -7,7 +7,6 @@ import { IconButton } from '@/ui/controls/IconButton'
 import { Input } from '@/ui/controls/Input'
 import { Label } from '@/ui/controls/Label'
 import { ownEscape } from '@/ui/controls/useInlineEditor'
-import { firstClick } from '@/ui/overlays/firstClick'
 import { useTaskPermission } from '../../taskPermissionsStore'
 import type { TaskStatus } from '../../taskRecords'
 import { selectStatusesOf, useWorkspacesStore } from '../../workspacesStore'
@@ -116,7 +115,7 @@ function WorkspaceColumnRow(props: WorkspaceColumnRowProps) {
         <IconButton
           label={`Delete ${name}`}
           disabled={isBusy}
-          onClick={firstClick(() => void run(removeStatus(workspaceId, id)))}
+          onClick={() => void run(removeStatus(workspaceId, id))}
           className="hover:bg-destructive/10 hover:text-destructive"
         >
           {isBusy ? <LoaderCircle className="animate-spin" /> : <Trash2 />}

@@ -67,21 +67,6 @@ it('has the board also when its picture is refused, and says why', async () => {
   expect(useWorkspacesStore.getState().currentId).toBe('new')
 })
 
-it('deletes one column by a double click, not the next one as well', async () => {
-  const other = { ...column, id: 'd', name: 'Done', position: 2 }
-  const sent = await open(<WorkspaceSettingsDialog open onOpenChange={() => {}} workspaceId="w" />, {
-    'GET /api/workspaces': { member: [{ ...board, statuses: [column, other] }] },
-    'DELETE /api/statuses/c': {},
-    'DELETE /api/statuses/d': {},
-  })
-  const [first, next] = ['To do', 'Done'].map(name => page.getByRole('button', { name: `Delete ${name}` }))
-  await first!.click()
-  await expect.element(first!).not.toBeInTheDocument()
-  next!.element().dispatchEvent(new MouseEvent('click', { bubbles: true, detail: 2 }))
-  await expect.element(next!).toBeVisible()
-  expect(sent()).toHaveLength(1)
-})
-
 it('saves a colour once it is chosen, and no blank name', async () => {
   const sent = await open(<WorkspaceSettingsDialog workspaceId="w" open onOpenChange={() => {}} />, {
     'PATCH /api/statuses/c': refuse(403),
