@@ -58,17 +58,7 @@ export function ContactCard({ contact, onMessage, callFromNumber, ...props }: Co
     <div className="min-h-0 flex-1 space-y-4 overflow-y-auto p-4">
       <header className="flex flex-col items-center gap-1 pt-2 text-center">
         <AvatarUpload contact={contact} onUploaded={show} />
-        <ContactNameField
-          firstName={contact.firstName}
-          lastName={contact.lastName}
-          // The other half may be a colleague's by now.
-          onSave={(firstName, lastName) =>
-            save({
-              ...(firstName !== contact.firstName && { firstName }),
-              ...(lastName !== contact.lastName && { lastName: lastName || null }),
-            })
-          }
-        />
+        <ContactNameField firstName={contact.firstName} lastName={contact.lastName} onSave={save} />
         {(contact.company || phone) && (
           <p className="max-w-full px-2 text-xs text-muted-foreground wrap-anywhere">
             {contact.company}
