@@ -333,9 +333,15 @@ it('shows what came while the connection was down', async () => {
   await expect.element(page.getByText('Text 2.')).toBeVisible()
 })
 
-it('closes on a press outside', async () => {
+it('closes on a press outside, but not over a text whose number is being changed', async () => {
   serve()
   await open()
+  await to.fill('5555555555')
+  await message.fill('Half a thought')
+  await to.fill('55555')
+  await page.getByRole('button', { name: 'Outside' }).click()
+  await to.fill('5555555555')
+  await expect.element(message).toHaveValue('Half a thought')
   await page.getByRole('button', { name: 'Outside' }).click()
   await expect.element(panel).not.toBeInTheDocument()
 })
