@@ -212,13 +212,15 @@ describe('changes', () => {
   it('keeps the newer reading of a contact when an older one is late', async () => {
     const { hold, waiting } = heldAnswers()
     serve({ 'GET /api/contacts/1': hold })
-    void store().reloadContact(1)
+    const first = store().reloadContact(1)
     void store().reloadContact(1)
     const [old, fresh] = await waiting(2)
     fresh!.answer(contact(1, { firstName: 'Fresh' }))
     old!.answer(contact(1, { firstName: 'Old' }))
     await settled()
     expect(store().contacts[0]!.name).toBe('Fresh')
+    // Else a card would show the old value of the field that was saved last.
+    expect((await first)!.name).toBe('Fresh')
   })
 
   it('counts a deleted contact only when it was listed', async () => {
