@@ -32,7 +32,8 @@ export const NoticeCard = memo(function NoticeCard(props: NoticeCardProps) {
       data-slot="notice-card"
       className="relative contain-content animate-[pop_200ms_var(--default-transition-timing-function)] cursor-pointer overflow-hidden rounded-xl bg-popover p-3 text-popover-foreground shadow-pop ring-1 ring-foreground/10 [--pop-scale:1] [--slide:12px,0]"
       style={{ '--accent': accent } as CSSProperties}
-      onClick={() => onOpen(notice)}
+      // A half-written reply would go with the card.
+      onClick={({ currentTarget }) => currentTarget.querySelector('input')?.value || onOpen(notice)}
       onMouseEnter={() => onHover(notice)}
       onMouseLeave={() => !isReplying && onUnhover()}
     >

@@ -119,6 +119,9 @@ it('keeps a reply through new notices and a refusal, and sends it as it was type
   await expect.element(field).toHaveFocus()
   expect(wire.sent[0]!.body).toEqual({ message: 'a&lt;b&gt;c', roomId: '/api/rooms/r1' })
 
+  await page.getByText('Is 1 < 2?').click()
+  await expect.element(field).toHaveValue('  a<b>c')
+  await field.click()
   await userEvent.keyboard('{Escape}')
   await page.getByRole('button', { name: 'Reply' }).first().click()
   await expect.element(field).toHaveValue('')
