@@ -38,6 +38,7 @@ export function QuickReactions({ verb, onReact, onClose }: QuickReactionsProps) 
         }}
         onSelect={emoji => more && onReact(emoji, more)}
         side="right"
+        modal
       >
         <DropdownMenuItem
           ref={setMore}
