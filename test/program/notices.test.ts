@@ -92,5 +92,7 @@ it('reports the end of a meeting once', async () => {
     // The window may be gone before it has answered.
     .catch(() => {})
   await expect.poll(windows).toBe(1)
+  // The answer comes after all that the host has sent to the page before.
+  await page.evaluate(() => window.desktopBridge!.invoke('get-notifications'))
   expect(await heard(page)).toHaveLength(2)
 })
